@@ -1,0 +1,47 @@
+# How each library, program and test of the tree is made.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+
+find_package(Threads REQUIRED)
+
+# Floating-point results are part of what the engine promises: no contraction, never -ffast-math.
+add_compile_options(-Wall -Wextra -Werror -Werror=format-security -ffp-contract=off)
+
+if(ENGINE_SANITIZE OR ENGINE_SANITIZE_THREADS)
+  # g++ 12 sees uninitialised values in the standard library once the sanitizers have rewritten it.
+  add_compile_options(-Wno-maybe-uninitialized)
+endif()
+if(ENGINE_SANITIZE)
+  # Light optimisation keeps the pixel loops bearable under the sanitizers.
+  set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address,undefined)
+elseif(ENGINE_SANITIZE_THREADS)
+  set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+  add_compile_options(-fsanitize=thread)
+  add_link_options(-fsanitize=thread)
+endif()
+
+# engine_library(NAME [OBJECT] USES folder ...): the folder's sources as one library, with src/ as the only include
+# root. A folder that has only headers so far becomes an interface library. OBJECT is for folders that register
+# themselves before main: nothing names their objects, so a static library would lose them.
+function(engine_library name)
+  cmake_parse_arguments(ARG "OBJECT" "" "USES" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  set(scope PUBLIC)
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
+  elseif(ARG_OBJECT)
+    add_library(${name} OBJECT ${sources})
+  else()
+    add_library(${name} STATIC ${sources})
+  endif()
+  target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(${name} ${scope} ${ARG_USES} Threads::Threads)
+  # Read by the test that guards the arrows between the folders.
+  list(JOIN ARG_USES " " uses)
+  set_property(GLOBAL APPEND PROPERTY ENGINE_FOLDERS "${name}: ${uses}")
+endfunction()
