@@ -1,6 +1,8 @@
 // The inside of a device context: what surfaces fill in and text is drawn by.
 #pragma once
 
+#include <cstddef>
+
 #include "platform/gdi.h"
 
 struct PlatDc {
