@@ -1,0 +1,7 @@
+// A failed DirectX call ends here: the exception's text names the error and where it happened.
+#pragma once
+
+#include "platform/types.h"
+
+[[noreturn]] void RaiseDirectDrawError(const char* context, HRESULT code);
+[[noreturn]] void RaiseDirectInputError(const char* context, HRESULT code);
