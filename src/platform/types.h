@@ -66,6 +66,10 @@ struct SIZE {
 
 using COLORREF = uint32_t;  // 0x00BBGGRR
 
+struct D3DVECTOR {
+    float x, y, z;
+};
+
 struct LARGE_INTEGER {
     int64_t QuadPart;
 };

@@ -1,0 +1,48 @@
+// Where the C runtime of this machine differs from what the engine was written for: paths, text, random numbers and
+// the processor's own instructions.
+#pragma once
+
+#include <cstdarg>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/types.h"
+
+constexpr UINT CP_ACP = 0;
+
+// Converts through the ANSI code page (Windows-1252). `length` -1 means up to and with the terminator. The number of
+// characters written, or needed when `size` is 0; 0 when they do not fit.
+int MultiByteToWideChar(UINT codePage, DWORD flags, const char* text, int length, char16_t* out, int size);
+
+namespace plat {
+
+// The place of a Windows path on this machine. "X:" selects a drive, `\` and `/` both separate, and each component
+// finds the existing name that differs only in case. Everything that opens a file goes through it:
+//     std::ifstream file(plat::HostPath(path), std::ios::binary);
+std::string HostPath(const char* path);
+
+// printf in UTF-16: %s takes a UTF-16 text; %c %d %i %u %x %X %% with width, 0 and -. Always terminates `out`; the
+// length the whole text has, which is `size` or more when it was cut.
+int FormatW(char16_t* out, size_t size, const char16_t* format, va_list arguments);
+
+bool IsSpaceW(char16_t c);
+
+// A text as it is shown: valid UTF-8 (the literals of our sources) as it stands, anything else from the code page.
+std::u16string ShownText(std::string_view text);
+std::string Utf8(std::u16string_view text);
+
+// 0 to 32767, the same row for the same seed.
+int Rand();
+void Srand(unsigned seed);
+
+// The processor, or the one that a test describes. The real one's time-stamp counter is hidden, so that the engine's
+// clock takes the performance counter.
+bool HasCpuid();
+void Cpuid(uint32_t leaf, uint32_t registers[4]);  // eax, ebx, ecx, edx
+uint64_t ReadTsc();
+// Runs one SSE instruction; false when it is not supported.
+bool SseProbe();
+
+}  // namespace plat
