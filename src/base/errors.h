@@ -1,0 +1,25 @@
+// Fatal errors end the program through the outermost run loop; warnings and boxes return to the caller.
+#pragma once
+
+#include "base/str.h"
+#include "platform/types.h"
+
+// The boxes stand over the running display. Whoever opens it says here how to make way and which window owns them.
+struct MessageBoxHost {
+    void (*prepare)() = nullptr;
+    HWND (*owner)() = nullptr;
+};
+extern MessageBoxHost g_MessageBoxHost;
+
+// The last message of RaiseError or RaiseWarning.
+extern CStr g_ErrorText;
+
+// Throws std::domain_error with the message. The level is 1 everywhere and has no effect.
+[[noreturn]] void RaiseError(int level, const char* format, ...) PRINTF_FORMAT(2, 3);
+void RaiseWarning(const char* format, ...) PRINTF_FORMAT(1, 2);
+
+// Each returns the number of the button pressed: OK 1, Cancel 2. WarningBoxW has both, the others only OK.
+int ErrorBox(const char* format, ...) PRINTF_FORMAT(1, 2);
+int WarningBox(const char* format, ...) PRINTF_FORMAT(1, 2);
+int ErrorBoxW(const char16_t* format, ...);
+int WarningBoxW(const char16_t* format, ...);
