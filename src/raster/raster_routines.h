@@ -1,0 +1,50 @@
+// The three levels of drawing routines, the bits of a drawing mode and the number conversions that all builds share.
+#pragma once
+
+#include <emmintrin.h>
+
+#include <cstdint>
+
+struct EdgeRecord;
+
+// Draws the polygon that the vertex array holds.
+using ScanConverter = void (*)();
+// Walks the rows of one triangle. `start` is the left edge; the first part ends before row `partEnd`.
+using EdgeRoutine = void (*)(EdgeRecord* start, EdgeRecord* end, int32_t partEnd);
+// Fills the pixels first <= x < end of the current row; `start` holds the left edge's values on that row.
+using SpanFiller = void (*)(int32_t first, int32_t end, const EdgeRecord& start);
+
+// Bits of a mode word.
+constexpr uint32_t kModeFlat = 0x1;
+constexpr uint32_t kModeZ = 0x2;      // z travels along the edges; with kModePerspective it is the divisor
+constexpr uint32_t kModeZTest = 0x4;  // the z image is tested, and written by opaque kinds
+constexpr uint32_t kModeTexture = 0x8;
+constexpr uint32_t kModeDepthTexture16 = 0x10;  // the texture is a 16-bit z image
+constexpr uint32_t kModeZi32 = 0x100;           // z kinds
+constexpr uint32_t kModeZi16 = 0x800;
+constexpr uint32_t kModeDepthTexture32 = 0x2000;
+constexpr uint32_t kModeTexture8 = 0x8000;  // 8-bit texels, coloured by the shade table
+constexpr uint32_t kModeShadow = 0x10000;
+constexpr uint32_t kModeWireframe = 0x40000;
+constexpr uint32_t kModeShade = 0x100000;  // one interpolated shade term
+constexpr uint32_t kModePerspective = 0x200000;
+constexpr uint32_t kModeKey = 0x400000;  // texels equal to the key colour are not drawn
+constexpr uint32_t kModeAdd = 0x2000000;
+constexpr uint32_t kModeSrcSubDest = 0x4000000;
+constexpr uint32_t kModeDestSubSrc = 0x8000000;
+constexpr uint32_t kModeVar = 0x10000000;         // blend with the factors of SetBlendColor
+constexpr uint32_t kModeLinearTwin = 0x40000000;  // the row before this one may draw small polygons
+
+constexpr uint32_t kModeBlends = kModeAdd | kModeSrcSubDest | kModeDestSubSrc | kModeVar;
+
+// Conversions toward zero. They differ in what a value outside the 32-bit range becomes, and a plain cast of such a
+// value is undefined.
+inline int32_t TruncateWrapping(double value) {
+    return static_cast<int32_t>(_mm_cvttsd_si64(_mm_set_sd(value)));  // the low 32 bits
+}
+inline int32_t TruncateIndefinite(double value) {
+    return _mm_cvttsd_si32(_mm_set_sd(value));  // 0x80000000
+}
+inline int32_t TruncateSaturating(float value) {
+    return value >= 2147483648.0f ? INT32_MAX : _mm_cvttss_si32(_mm_set_ss(value));  // the nearest bound
+}

@@ -1,0 +1,3 @@
+#include "raster/span_registers.h"
+
+SpanRegisters g_Raster;
