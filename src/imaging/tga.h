@@ -1,0 +1,36 @@
+// Truevision TGA pictures: those that the game ships, and the thumbnails beside its saves.
+#pragma once
+
+#include <cstdint>
+#include <iosfwd>
+
+#include "imaging/image.h"
+
+struct TgaHeader {
+    uint8_t idLength = 0;
+    uint8_t colourMapType = 0;
+    uint8_t imageType = 0;
+    uint16_t colourMapLength = 0;  // Entries
+    uint8_t colourMapEntryBits = 0;
+    uint16_t width = 0;
+    uint16_t height = 0;
+    uint8_t pixelDepth = 0;  // Bits
+    uint8_t descriptor = 0;
+
+    bool HasColourMap() const { return colourMapType != 0; }
+    bool IsTopDown() const { return (descriptor & 0x20) != 0; }
+};
+
+// Leaves the stream behind the identification field: at the colour map, or at the pixels.
+bool ReadTgaHeader(std::istream& stream, TgaHeader& header);
+
+// The format of the pixels and of the colour map's entries; all zero for a depth that no picture has.
+CPixelFormat& TgaPixelFormat(const TgaHeader& header, CPixelFormat& format);
+CPixelFormat& TgaPaletteFormat(const TgaHeader& header, CPixelFormat& format);
+
+// Fills a locked image of the header's size and pixel format. False when the file ends early or holds a kind of picture
+// that the game does not use; the rows that are missing stay as they were.
+bool ReadTgaPixels(std::istream& stream, const TgaHeader& header, CImageBase& image);
+
+// Writes 16 bits a pixel, or 32 with alpha for images of more than 23 bits.
+bool WriteTga(std::ostream& stream, CImageBase& image);
