@@ -37,9 +37,6 @@ enum MeshFlag : uint32_t {
 // after group. All indices are 16 bits wide, and 0xFFFF ends the index lists.
 class CMeshInstance {
 public:
-    template <class T>
-    using List = std::vector<T, AlignedAllocator<T>>;
-
     // `flags` asks for kMeshCollision and kMeshDrawing data. A definition whose counts and indices do not add up
     // gives an empty mesh and one line in the trace.
     void Build(const CMeshDef& definition, uint32_t flags);
@@ -61,27 +58,27 @@ public:
     uint32_t NormalCount = 0;
     uint32_t MaterialGroupCount = 0;
 
-    List<CVector3> Positions;  // and one more after the last, until the mesh is bound to a skeleton
-    List<uint8_t> PositionBones;
-    List<uint16_t> GroupFaceCounts;
-    List<uint32_t> DefWords;  // the definition's second list of words
-    List<Plane> FacePlanes;   // and one more after the last
-    List<uint16_t> FaceMaterials;
-    List<uint16_t> FaceIndices;  // the positions of the corners, three for each face, then 0xFFFF
-    List<uint16_t> CornerRenderVertex;
-    List<uint16_t> CornerNormal;  // then 0xFFFF
-    List<TexCoord> CornerUVs;
+    AlignedVector<CVector3> Positions;  // and one more after the last, until the mesh is bound to a skeleton
+    AlignedVector<uint8_t> PositionBones;
+    AlignedVector<uint16_t> GroupFaceCounts;
+    AlignedVector<uint32_t> DefWords;  // the definition's second list of words
+    AlignedVector<Plane> FacePlanes;   // and one more after the last
+    AlignedVector<uint16_t> FaceMaterials;
+    AlignedVector<uint16_t> FaceIndices;  // the positions of the corners, three for each face, then 0xFFFF
+    AlignedVector<uint16_t> CornerRenderVertex;
+    AlignedVector<uint16_t> CornerNormal;  // then 0xFFFF
+    AlignedVector<TexCoord> CornerUVs;
     // Three for each face, in the order of its edges. The normals lie in the face's plane and point into the face.
-    List<Plane> EdgePlanes;
-    List<uint16_t> GroupVertexCounts;
-    List<uint16_t> RenderVertexPosition;
-    List<uint16_t> RenderVertexNormal;
-    List<CVector4> Normals;  // one for each render vertex; w is not used
+    AlignedVector<Plane> EdgePlanes;
+    AlignedVector<uint16_t> GroupVertexCounts;
+    AlignedVector<uint16_t> RenderVertexPosition;
+    AlignedVector<uint16_t> RenderVertexNormal;
+    AlignedVector<CVector4> Normals;  // one for each render vertex; w is not used
     std::vector<std::string> BoneNames;
-    List<uint16_t> BoneVertexCounts;        // in the order of the skeleton's bones
-    List<PositionGroup> PositionGroups;     // an even number of them and one more, whose first word is all ones
-    List<PlaneGroup> PlaneGroups;           // and one more, whose first word is all ones
-    std::vector<CMaterial*> MeshMaterials;  // one for each material group, set by the mesh's users
+    AlignedVector<uint16_t> BoneVertexCounts;     // in the order of the skeleton's bones
+    AlignedVector<PositionGroup> PositionGroups;  // an even number of them and one more, whose first word is all ones
+    AlignedVector<PlaneGroup> PlaneGroups;        // and one more, whose first word is all ones
+    std::vector<CMaterial*> MeshMaterials;        // one for each material group, set by the mesh's users
 
 private:
     void PrepareBox();

@@ -73,9 +73,6 @@ struct StageTime {
 // and a vector form; both leave the same results, the vector form to about 12 bits where it takes reciprocals.
 class CVertexPipeline {
 public:
-    template <class T>
-    using List = std::vector<T, AlignedAllocator<T>>;
-
     CVertexPipeline(uint32_t positions, uint32_t faces, uint32_t lights);
 
     // Buffers whose size changes start anew.
@@ -102,24 +99,24 @@ public:
     // Ends one draw.
     void ResetStages();
 
-    List<ViewVertex> ViewVerts;  // in camera space
-    List<ScreenVertex>
+    AlignedVector<ViewVertex> ViewVerts;  // in camera space
+    AlignedVector<ScreenVertex>
         ScreenVerts;  // of the positions that visible faces use, as far as they are beyond the near plane
-    List<uint8_t> ClipCodes;
-    List<uint8_t> FaceCodes;  // kClipOutside: not drawn. Else the clip codes of its corners together
+    AlignedVector<uint8_t> ClipCodes;
+    AlignedVector<uint8_t> FaceCodes;  // kClipOutside: not drawn. Else the clip codes of its corners together
     const uint8_t* ActiveFaceCodes = nullptr;
-    List<ViewVertex> FaceNormals;  // in camera space, for skinned meshes only
+    AlignedVector<ViewVertex> FaceNormals;  // in camera space, for skinned meshes only
     CVector3 EyeInObject;
-    List<VertexNormal> VertexNormals;
+    AlignedVector<VertexNormal> VertexNormals;
     std::vector<const CMaterial*> Materials;  // one for each material group of the mesh, set by the renderer
     std::vector<const CLight*> Lights;
     std::vector<LightRecord> LightRecords;
-    List<uint32_t> Colours;  // ARGB
+    AlignedVector<uint32_t> Colours;  // ARGB
     const uint32_t* DiffuseArray = nullptr;
     uint32_t TexMode[2] = {kTexCoordsOfMesh, kTexCoordsNone};
     TexCoord TexOffset[2];
     TexCoord TexScale[2];
-    List<TexCoord> CornerUV[2];
+    AlignedVector<TexCoord> CornerUV[2];
     const TexCoord* TexResult[2] = {nullptr, nullptr};
     uint32_t ClipOr = 0;
     uint32_t ClipAnd = 0;
