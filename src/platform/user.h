@@ -67,7 +67,6 @@ constexpr int GWL_EXSTYLE = -20;
 constexpr int GWL_USERDATA = -21;
 
 constexpr int SW_HIDE = 0;
-constexpr int SW_SHOWNORMAL = 1;
 
 constexpr UINT SWP_NOSIZE = 1;
 constexpr UINT SWP_NOMOVE = 2;
