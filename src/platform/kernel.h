@@ -225,6 +225,5 @@ BOOL CreateProcessA(const char* program, char* commandLine, void* processSecurit
 // The program path first; arguments with blanks stand in double quotes. No escapes.
 const char* GetCommandLineA();
 
-constexpr int SW_SHOWNORMAL = 1;
 // Written by the program; src/platform_main calls it.
 int WINAPI WinMain(HINSTANCE instance, HINSTANCE previous, char* commandLine, int show);

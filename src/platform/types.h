@@ -74,6 +74,8 @@ struct LARGE_INTEGER {
     int64_t QuadPart;
 };
 
+constexpr int SW_SHOWNORMAL = 1;  // how a program is asked to show its window
+
 #define WINAPI
 #define CALLBACK
 #define PASCAL
