@@ -25,6 +25,35 @@ std::u16string FormatTextWV(const char16_t* format, va_list values);
 bool IsSpace(char c);
 bool IsSpace(char16_t c);
 
+// The same texts when only ASCII letters may differ in case.
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
+
+// The text without the white space before or behind it.
+template <typename Char>
+std::basic_string_view<Char> TrimmedLeft(std::basic_string_view<Char> text) {
+    const auto first = std::find_if_not(text.begin(), text.end(), [](Char c) { return IsSpace(c); });
+    return text.substr(static_cast<size_t>(first - text.begin()));
+}
+template <typename Char>
+std::basic_string_view<Char> TrimmedRight(std::basic_string_view<Char> text) {
+    while (!text.empty() && IsSpace(text.back())) {
+        text.remove_suffix(1);
+    }
+    return text;
+}
+
+// Copies what fits into a buffer of `size` characters, and terminates it.
+template <typename Char>
+void CopyText(std::basic_string_view<Char> text, Char* buffer, int32_t size) {
+    if (size > 0) {
+        buffer[text.copy(buffer, static_cast<size_t>(size) - 1)] = 0;
+    }
+}
+
+// A terminated copy on the heap, or null for null. The caller deletes it with delete[].
+char* NewText(const char* text);
+char* NewText(std::string_view text);
+
 // What the two strings have in common. Self is the string class itself.
 template <typename Char, typename Self>
 class CTextBuffer {
