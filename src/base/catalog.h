@@ -27,8 +27,8 @@ public:
     bool GetString(int32_t id, CWStr& out) const;
 
 private:
-    template <typename Char>
-    bool LoadLines();
+    // The next line of either kind of file.
+    bool NextEntryLine(std::u16string& line);
     bool CheckMagic();
     [[noreturn]] void RaiseSyntaxError();
 };

@@ -32,3 +32,4 @@ bool QuotedLength(const char* text, int32_t& length);
 bool ParseInt(const char* text, int32_t& number, bool allowNegative);
 // An optional minus sign and decimal digits, modulo 2 to the power 32, up to the first other character.
 uint32_t DecimalValue(const char* text);
+uint32_t DecimalValue(const char16_t* text);
