@@ -217,7 +217,7 @@ struct PROCESS_INFORMATION {
     DWORD dwProcessId, dwThreadId;
 };
 
-// `program` may be null: the command line then begins with the program.
+// Without a `program`, the whole command line names it, in quotes or not. Programs get no arguments.
 BOOL CreateProcessA(const char* program, char* commandLine, void* processSecurity, void* threadSecurity,
                     BOOL inheritHandles, DWORD flags, void* environment, const char* folder, STARTUPINFOA* startup,
                     PROCESS_INFORMATION* process);

@@ -74,7 +74,7 @@ void Answer(int button);  // to the next box; several answers queue up
 void FailNext(const char* call, int32_t result, int times = 1, int after = 0);
 
 std::vector<std::string>& DebugLines();
-std::vector<std::string>& Started();  // the programs that CreateProcessA was asked for; a test starts none
+std::vector<std::string>& Started();  // the programs that CreateProcessA was asked for
 
 // ---- Sound ----
 
