@@ -1,0 +1,28 @@
+// The two drives: Z: is this machine's root, D: the disc drive.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/types.h"
+
+namespace plat {
+
+constexpr char kRootDrive = 'Z';
+constexpr char kDiscDrive = 'D';
+
+// The folder in the disc drive, without a separator at its end; empty without a disc.
+std::string DiscFolder();
+void SetDiscFolder(const std::string& hostFolder);
+
+// The folder behind a drive letter; empty for an unknown drive or a missing disc.
+std::string DriveFolder(char letter);
+
+inline bool IsSeparator(char c) {
+    return c == '\\' || c == '/';
+}
+inline bool HasDrive(std::string_view path) {
+    return path.size() >= 2 && path[1] == ':';
+}
+
+}  // namespace plat
