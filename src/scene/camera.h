@@ -12,17 +12,15 @@
 #include "scene/frame.h"
 
 // What a point, a sphere or a box has outside the view. The vertex pipeline keeps one such byte for each position.
-enum ClipCode : uint8_t {
-    kClipLeft = 0x01,
-    kClipTop = 0x02,
-    kClipRight = 0x04,
-    kClipBottom = 0x08,
-    kClipNear = 0x10,
-    kClipFar = 0x20,
-    kClipPlanes = 0x3F,
-    kClipOutside = 0x40,  // wholly outside; stands alone. For a face: not drawn
-    kClipUsed = 0x80,     // a visible face uses this position
-};
+constexpr uint8_t kClipLeft = 0x01;
+constexpr uint8_t kClipTop = 0x02;
+constexpr uint8_t kClipRight = 0x04;
+constexpr uint8_t kClipBottom = 0x08;
+constexpr uint8_t kClipNear = 0x10;
+constexpr uint8_t kClipFar = 0x20;
+constexpr uint8_t kClipPlanes = 0x3F;
+constexpr uint8_t kClipOutside = 0x40;  // wholly outside; stands alone. For a face: not drawn
+constexpr uint8_t kClipUsed = 0x80;     // a visible face uses this position
 
 // Carries points of one frame's space into another's: matrix * p + offset. The matrix holds the scale.
 struct RelativePlacement {
@@ -53,6 +51,14 @@ struct CameraProjection {
     float depthA = 0.0f, depthB = 0.0f;  // the stored depth of z is A - B/z: 0 at the near distance, 1 at the far one
 };
 
+// The clip code of a point in camera space.
+constexpr uint8_t ClassifyViewPoint(const CameraProjection& view, const CVector3& p) {
+    const int depth = p.z < view.nearZ ? kClipNear : p.z > view.farZ ? kClipFar : 0;
+    const int column = p.x < p.z * view.slopeLeft ? kClipLeft : p.x > p.z * view.slopeRight ? kClipRight : 0;
+    const int row = p.y < p.z * view.slopeTop ? kClipTop : p.y > p.z * view.slopeBottom ? kClipBottom : 0;
+    return static_cast<uint8_t>(depth | column | row);
+}
+
 class CCamera {
 public:
     // 76 degrees on 640 by 480. Centre and window stay 0 until the owner sets them.
@@ -73,7 +79,7 @@ public:
     CVector3 Project(const CVector3& p) const;
     CVector3 Unproject(const CVector3& screen) const;
 
-    // ClipCode bits of things in camera space ...
+    // Clip codes of things in camera space ...
     uint8_t ClassifyPoint(const CVector3& p) const;
     uint8_t ClassifySphere(const CVector3& centre, float radius) const;
     // ... and of a box in the space of a frame, or in a space that `toCamera` carries into camera space.

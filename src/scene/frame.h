@@ -53,12 +53,6 @@ public:
     // Takes the other's place beside it, under the same parent. This frame keeps its own children.
     void CopyFrom(const CFrame& other);
 
-    // The plain links, without keeping the world transform right: for this class and for taking a frame out for good.
-    void Attach(CFrame* newParent);
-    void Detach();
-    // The local transform that keeps this frame's place in the world once it stands under `newParent`.
-    void KeepWorldUnder(const CFrame* newParent);
-
     // Brings the cached world transform up to date, first that of the parents.
     void UpdateWorld() const;
 
@@ -77,8 +71,18 @@ public:
     friend void InvalidateSubtree(CFrame* first);
 
 private:
-    CVector3 WorldPosition() const;
+    bool IsRoot() const { return parent == nullptr; }
+    const Placement& ParentWorld() const;
+    // The world position from the parent's transform, without this frame's own cache.
+    CVector3 WorldPosition() const { return ParentWorld().ToOuter(local.position); }
     void Invalidate();
+
+    // The plain links. Detach leaves the parent pointer for the Attach that follows.
+    void Attach(CFrame* newParent);
+    void Detach();
+    void AttachBeside(const CFrame& other);
+    // The local transform that keeps this frame's place in the world once it stands under `newParent`.
+    void KeepWorldUnder(const CFrame* newParent);
 
     Placement local;
     mutable Placement world;

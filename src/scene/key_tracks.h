@@ -12,28 +12,19 @@
 class CFrame;
 struct CNodeAnimDef;
 
-struct PositionKey {
+template <class T>
+struct TrackKey {
     float time;
-    CVector3 position;
-};
-
-struct RotationKey {
-    float time;
-    CQuaternion rotation;
-};
-
-struct ScaleKey {
-    float time;
-    float scale;
+    T value;
 };
 
 // Times are frames of the animation. Each list is in order of time, as the scene file stores it.
 struct CKeyTracks {
     std::string Name;
     uint32_t FrameCount = 0;
-    std::vector<PositionKey> Positions;
-    std::vector<RotationKey> Rotations;
-    std::vector<ScaleKey> Scales;
+    std::vector<TrackKey<CVector3>> Positions;
+    std::vector<TrackKey<CQuaternion>> Rotations;
+    std::vector<TrackKey<float>> Scales;
     std::map<float, std::string> Notes;
 };
 
