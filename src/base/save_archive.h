@@ -103,4 +103,11 @@ public:
 
     static void PushPosition();
     static void PopPosition();
+
+private:
+    static bool IsSide(char side);
+    static CStr UserFolder(const char* saveFolder, uint32_t user);
+    static CStr FileName(uint32_t slot, char side, bool automatic);
+    static CStr PictureOf(const CStr& archivePath);
+    static bool ReadHeader(bool automatic);
 };
