@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "base/rect.h"
 #include "platform/types.h"
@@ -29,5 +30,5 @@ void SetTextColorARGB(HDC dc, uint32_t color);
 void SetBkColorARGB(HDC dc, uint32_t color);
 void SetBkTransparent(HDC dc, bool transparent);
 
-bool GetTextExtent(HDC dc, const char* text, SIZE& size);
-bool GetTextExtentW(HDC dc, const char16_t* text, SIZE& size);
+bool GetTextExtent(HDC dc, std::string_view text, SIZE& size);
+bool GetTextExtentW(HDC dc, std::u16string_view text, SIZE& size);
