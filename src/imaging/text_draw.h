@@ -24,6 +24,20 @@ struct TextDrawParams {
     bool quiet = false;
 };
 
+// The caller's device context, or a temporary one of the display when there is none, with the font selected.
+class CMeasuringDC {
+public:
+    CMeasuringDC(HDC given, HFONT font);
+    ~CMeasuringDC();
+    CMeasuringDC(const CMeasuringDC&) = delete;
+    CMeasuringDC& operator=(const CMeasuringDC&) = delete;
+
+    const HDC dc;
+
+private:
+    const bool temporary;
+};
+
 class CTextDraw : public CNode {
 public:
     // Throws std::domain_error when there is no font.
