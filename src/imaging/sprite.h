@@ -88,4 +88,7 @@ public:
     CPixelFormat screenFormat;
     CRect clip{0, 0, 0, 0};
     CSprite* cursor = nullptr;
+
+private:
+    void DeleteUnused(CSpriteFile* file);
 };
