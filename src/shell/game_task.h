@@ -9,10 +9,10 @@ class CGameTask;
 
 // What Run says about the rest of the frame. Any other value carries on.
 enum TaskResult : int32_t {
-    kTaskQuit = -1,      // ends the program
-    kTaskEndsPass = 0,   // no further task runs in this frame
+    kTaskQuit = -1,     // ends the program
+    kTaskEndsPass = 0,  // no further task runs in this frame
     kTaskContinue = 1,
-    kTaskFinished = 2,   // the task is removed and deleted; a modal loop takes it as kTaskContinue
+    kTaskFinished = 2,  // the task is removed and deleted; a modal loop takes it as kTaskContinue
 };
 
 // The modifiers of an input event, each set while its key or button is down.

@@ -15,9 +15,7 @@ CNodeList& Listeners() {
 }
 
 uint32_t GetButtonModifiers() {
-    const struct {
-        uint32_t button, modifier;
-    } buttons[] = {{1, kLeftButton}, {2, kRightButton}, {4, kMiddleButton}};
+    const struct { uint32_t button, modifier; } buttons[] = {{1, kLeftButton}, {2, kRightButton}, {4, kMiddleButton}};
     uint32_t modifiers = 0;
     for (const auto& entry : buttons) {
         modifiers |= g_MouseButtons & entry.button ? entry.modifier : 0;
@@ -97,9 +95,8 @@ POINT GetMousePosition() {
 uint32_t GetModifiers() {
     const struct {
         uint32_t key, modifier;
-    } keys[] = {{Key::leftShift, kLeftShift},     {Key::rightShift, kRightShift},
-                {Key::leftAlt, kLeftAlt},         {Key::rightAlt, kRightAlt},
-                {Key::leftControl, kLeftControl}, {Key::rightControl, kRightControl}};
+    } keys[] = {{Key::leftShift, kLeftShift}, {Key::rightShift, kRightShift},   {Key::leftAlt, kLeftAlt},
+                {Key::rightAlt, kRightAlt},   {Key::leftControl, kLeftControl}, {Key::rightControl, kRightControl}};
     uint32_t modifiers = 0;
     for (const auto& entry : keys) {
         modifiers |= g_KeyState[g_KeyCodeTable[entry.key]] ? entry.modifier : 0;
@@ -113,9 +110,8 @@ bool DispatchInput(uint32_t type, uint32_t sub, int32_t a, int32_t b, uint32_t c
     }
     for (CNode* node = Listeners().head; node; node = node->next) {
         auto* listener = static_cast<CTaskInputListener*>(node);
-        const bool taken = type == kInputKey
-                               ? listener->OnKey(sub, static_cast<uint32_t>(a), static_cast<char>(b), c)
-                               : listener->OnMouse(type, sub, a, b, c);
+        const bool taken = type == kInputKey ? listener->OnKey(sub, static_cast<uint32_t>(a), static_cast<char>(b), c)
+                                             : listener->OnMouse(type, sub, a, b, c);
         if (taken) {
             return true;
         }

@@ -1,4 +1,5 @@
-// Brings the framework's keyboard and mouse to the game tasks, from the highest priority down until one takes the event.
+// Brings the framework's keyboard and mouse to the game tasks, from the highest priority down until one takes the
+// event.
 #pragma once
 
 #include <cstdint>

@@ -17,8 +17,8 @@ extern bool g_GameStarted;      // a game has begun since the program started
 extern std::function<void()> g_StartGame;
 
 // Adds the task by its priority and initialises it. When that fails, the program ends with code 1 (quitOnFailure), or
-// the result is false and the task stays the caller's. The list owns its tasks, but a modal task stays the caller's: the
-// call returns its modal result once it has set modalDone, while the others wait.
+// the result is false and the task stays the caller's. The list owns its tasks, but a modal task stays the caller's:
+// the call returns its modal result once it has set modalDone, while the others wait.
 bool AddGameTask(CGameTask* task, bool runsUnderModal, bool modal, bool quitOnFailure);
 // Gives the task back to the caller.
 void RemoveGameTask(CGameTask* task);
