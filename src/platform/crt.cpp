@@ -52,7 +52,7 @@ void AppendUtf8(char32_t character, std::string& out) {
         return;
     }
     const int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-    out += static_cast<char>((0xF00 >> more & 0xFF) | character >> (6 * more));
+    out += static_cast<char>((0xFF << (7 - more) & 0xFF) | character >> (6 * more));
     for (int i = more - 1; i >= 0; --i) {
         out += static_cast<char>(0x80 | (character >> (6 * i) & 0x3F));
     }

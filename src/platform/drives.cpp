@@ -72,15 +72,14 @@ std::string plat::DriveFolder(char letter) {
 DWORD GetLogicalDriveStringsA(DWORD size, char* buffer) {
     // The disc drive is listed without a disc too: a program looks for the drive first and asks for the disc then.
     static constexpr char roots[] = "D:\\\0Z:\\\0";
-    constexpr DWORD length = sizeof roots - 1;
     if (plat::Fault("GetLogicalDriveStringsA")) {
         return 0;
     }
-    if (size <= length - 1) {
-        return length;
+    if (size < sizeof roots) {
+        return sizeof roots;
     }
-    memcpy(buffer, roots, length);
-    return length - 1;
+    memcpy(buffer, roots, sizeof roots);
+    return sizeof roots - 1;
 }
 
 UINT GetDriveTypeA(const char* root) {

@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "platform/crt.h"
+#include "platform/kernel.h"
+#include "platform/testing.h"
+
+namespace {
+
+std::string FullPath(const char* name) {
+    char buffer[MAX_PATH];
+    return GetFullPathNameA(name, sizeof buffer, buffer, nullptr) ? buffer : "";
+}
+
+}  // namespace
+
+TEST(Path, FindsTheNameOnThisMachine) {
+    const plat::test::Sandbox sandbox;
+    const std::string home = sandbox.Folder();
+    sandbox.Write("locale/english/install.cat", "x");
+    sandbox.Write("locale/B.txt", "x");
+    sandbox.Write("locale/b.TXT", "x");
+    sandbox.Write("Disc1/start.tgp", "x");
+    plat::test::SetDisc((home + "/Disc1").c_str());
+
+    const struct {
+        std::string path, host;
+    } cases[] = {
+        {"Locale\\English\\Install.cat", "locale/english/install.cat"},
+        {".\\locale//english\\\\install.cat", "locale/english/install.cat"},
+        {"LOCALE\\", "locale"},
+        {"locale\\english\\..\\b.txt", "locale/B.txt"},
+        {"locale\\b.TXT", "locale/b.TXT"},
+        {"Locale\\New\\File.sav", "locale/New/File.sav"},
+        {"z:" + home + "\\LOCALE", home + "/locale"},
+        {home + "/Locale", home + "/locale"},
+        {"D:\\Start.TGP", home + "/Disc1/start.tgp"},
+        {"D:\\..\\..\\start.tgp", home + "/Disc1/start.tgp"},
+        {"Z:\\", "/"},
+        {"C:\\anything", ""},
+        {"", ""},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(plat::HostPath(c.path.c_str()), c.host) << c.path;
+    }
+    plat::test::SetDisc(nullptr);
+    EXPECT_EQ(plat::HostPath("D:\\start.tgp"), "");
+}
+
+TEST(Path, IsShownOnTheDriveThatHoldsIt) {
+    const plat::test::Sandbox sandbox;
+    sandbox.Write("BRENNOCK1/Movies/LogoC.vxm", "x");
+    std::string home = "Z:" + sandbox.Folder();
+    std::replace(home.begin(), home.end(), '/', '\\');
+    EXPECT_EQ(FullPath("BRENNOCK.EXE"), home + "\\BRENNOCK.EXE");
+    EXPECT_EQ(FullPath("a\\.\\..\\b\\"), home + "\\b\\");
+    EXPECT_EQ(FullPath("D:\\x\\..\\..\\y"), "D:\\y");
+
+    plat::test::SetDisc((sandbox.Folder() + "/BRENNOCK1").c_str());
+    std::filesystem::current_path("BRENNOCK1/Movies");
+    EXPECT_EQ(FullPath("BRENNOCK.EXE"), "D:\\Movies\\BRENNOCK.EXE");
+    EXPECT_EQ(FullPath("..\\..\\x"), home + "\\x");
+}
+
+TEST(Drives, ListTheDiscDriveAlsoWhenItIsEmpty) {
+    const plat::test::Sandbox sandbox;
+    char roots[512], label[32];
+    EXPECT_EQ(GetLogicalDriveStringsA(sizeof roots, roots), 8u);
+    EXPECT_EQ(std::string(roots, 9), std::string("D:\\\0Z:\\\0\0", 9));
+    EXPECT_EQ(GetDriveTypeA("D:\\"), DRIVE_CDROM);
+    EXPECT_EQ(GetDriveTypeA("z:\\"), DRIVE_FIXED);
+    EXPECT_EQ(GetDriveTypeA("C:\\"), DRIVE_NO_ROOT_DIR);
+
+    EXPECT_FALSE(GetVolumeInformationA("D:\\", label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0));
+    EXPECT_EQ(GetLastError(), ERROR_NOT_READY);
+    sandbox.Write("BRENNOCK1/x", "");
+    plat::test::SetDisc("BRENNOCK1");
+    EXPECT_TRUE(GetVolumeInformationA("D:\\", label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0));
+    EXPECT_STREQ(label, "BRENNOCK1");
+}
