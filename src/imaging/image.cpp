@@ -6,8 +6,12 @@ namespace {
 
 constexpr size_t kAlignment = 64;
 
-size_t LevelBytes(int width, int height, const CPixelFormat& format) {
-    return static_cast<size_t>(width) * static_cast<size_t>(height) * static_cast<size_t>(format.BytesPerPixel());
+size_t PixelCount(int width, int height) {
+    return static_cast<size_t>(width) * static_cast<size_t>(height);
+}
+
+size_t PixelBytes(size_t count, const CPixelFormat& format) {
+    return count * static_cast<size_t>(format.BytesPerPixel());
 }
 
 }  // namespace
@@ -67,12 +71,13 @@ void CImage::Create(int newWidth, int newHeight, const CPixelFormat& newFormat, 
     palette.SetPixels(0, 0, CPixelFormat(), nullptr);
     Describe(newWidth, newHeight, newFormat, newPitch, kImageOwnsPixels, newLevelCount);
 
-    size_t total = 0;
-    size_t level = LevelBytes(std::abs(pitch), height, format);
+    size_t count = 0;
+    size_t levelPixels = PixelCount(std::abs(pitch), height);
     for (int i = 0; i < levelCount; ++i) {
-        total += level;
-        level >>= 2;
+        count += levelPixels;
+        levelPixels /= 4;
     }
+    const size_t total = PixelBytes(count, format);
     size_t space = total + kAlignment - 1;
     block = std::make_unique<uint8_t[]>(space);
     void* start = block.get();
@@ -87,8 +92,8 @@ void CImage::CreatePaletted(int newWidth, int newHeight, const CPixelFormat& new
     block.reset();
     Describe(newWidth, newHeight, newFormat, newWidth, kImageOwnsPixels, 1);
 
-    const size_t paletteBytes = LevelBytes(paletteWidth, paletteHeight, paletteFormat);
-    block = std::make_unique<uint8_t[]>(paletteBytes + LevelBytes(width, height, format));
+    const size_t paletteBytes = PixelBytes(PixelCount(paletteWidth, paletteHeight), paletteFormat);
+    block = std::make_unique<uint8_t[]>(paletteBytes + PixelBytes(PixelCount(width, height), format));
     palette.SetPixels(paletteWidth, paletteHeight, paletteFormat, block.get());
     pixels = block.get() + paletteBytes;
 }
@@ -101,10 +106,10 @@ void CImage::Lock(int level) {
     if (levelCount <= 1) {
         return;
     }
-    size_t bytes = LevelBytes(width, height, format);
+    size_t levelPixels = PixelCount(width, height);
     for (int i = 0; i < level; ++i) {
-        pixels += bytes;
-        bytes >>= 2;
+        pixels += PixelBytes(levelPixels, format);
+        levelPixels /= 4;
     }
     width >>= level;
     height >>= level;
