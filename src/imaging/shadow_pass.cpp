@@ -1,0 +1,87 @@
+#include "imaging/shadow_pass.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace {
+
+// Darkens the blocks of the destination that the pixels of one shadow row stand for.
+class CShadowRow {
+public:
+    // `top` is the first row of the blocks, in rows of the destination; the block's size need not be whole.
+    CShadowRow(CImageBase& destination, float top, float blockWidth, float blockHeight)
+        : destination(destination),
+          blockWidth(blockWidth),
+          top(static_cast<int>(top)),
+          bottom(std::min(static_cast<int>(std::floor(top + blockHeight - 1)), destination.height - 1)) {
+        // Halves every channel: the lowest bit of each must not fall into the next one.
+        const uint32_t red = destination.format.redMask;
+        const uint32_t green = destination.format.greenMask;
+        halfMask = static_cast<uint16_t>((red >> 1 & red) | (green >> 1 & green) | 0xF);
+    }
+
+    void DarkenBlock(float left) const {
+        const int first = static_cast<int>(left);
+        const int last = std::min(static_cast<int>(std::floor(left + blockWidth - 1)), destination.width - 1);
+        for (int y = top; y <= bottom; ++y) {
+            uint16_t* row = destination.RowAs<uint16_t>(y);
+            for (int x = first; x <= last; ++x) {
+                row[x] = row[x] >> 1 & halfMask;
+            }
+        }
+    }
+
+    // Every shadowed pixel of the run, and the first one without a shadow behind it.
+    void DarkenRun(const uint16_t* shadow, int begin, int end, bool reachesLastCell) const {
+        float left = static_cast<float>(begin) * blockWidth;
+        float behindLastBlock = -1;
+        uint16_t previous = kNoShadow;
+        for (int x = begin; x < end; ++x) {
+            if (shadow[x] != kNoShadow || previous != kNoShadow) {
+                DarkenBlock(left);
+                behindLastBlock = left + blockWidth;
+            }
+            previous = shadow[x];
+            left += blockWidth;
+        }
+        if (reachesLastCell && behindLastBlock >= 0) {
+            DarkenBlock(behindLastBlock);
+        }
+    }
+
+private:
+    CImageBase& destination;
+    float blockWidth;
+    int top;
+    int bottom;
+    uint16_t halfMask;
+};
+
+}  // namespace
+
+void ApplyShadowMask16(CImageBase& destination, CImageBase& shadow, const RegionMask& region) {
+    CImageLock to(destination, kImageWrite | kImageShadow);
+    CImageLock from(shadow, kImageRead);
+    const float blockWidth = static_cast<float>(destination.width) / static_cast<float>(shadow.width);
+    const float blockHeight = static_cast<float>(destination.height) / static_cast<float>(shadow.height);
+    const int cellWidth = static_cast<int>(region.CellWidth);
+    const int cells = static_cast<int>(region.Columns);
+
+    float top = static_cast<float>(region.TopRow) * blockHeight;
+    for (int y = region.TopRow; y <= region.BottomRow; ++y, top += blockHeight) {
+        const CShadowRow row(destination, top, blockWidth, blockHeight);
+        // Runs of covered cells from right to left: the lowest bit is the last cell.
+        uint64_t mask = region.Rows[static_cast<size_t>(y)];
+        int bit = 0;
+        while (mask != 0) {
+            const int gap = std::countr_zero(mask);
+            const int run = std::countr_one(mask >> gap);
+            bit += gap;
+            const int begin = cellWidth * (cells - run - bit);
+            row.DarkenRun(shadow.RowAs<uint16_t>(y), begin, std::min(begin + cellWidth * run, shadow.width), bit == 0);
+            bit += run;
+            mask = gap + run < 64 ? mask >> gap >> run : 0;
+        }
+    }
+}
