@@ -19,6 +19,8 @@ struct TgaHeader {
 
     bool HasColourMap() const { return colourMapType != 0; }
     bool IsTopDown() const { return (descriptor & 0x20) != 0; }
+    // The game uses colour-mapped and true-colour pictures, plain and run-length coded.
+    bool HasKnownType() const;
 };
 
 // Leaves the stream behind the identification field: at the colour map, or at the pixels.
