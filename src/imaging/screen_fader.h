@@ -34,10 +34,11 @@ public:
 private:
     enum Mode { kCrossFade, kFadeIn, kFadeOut };
     void Start(Mode newMode, int newDuration, bool newUse64Levels, uint16_t newColour);
+    void Advance();
 
     Mode mode = kCrossFade;
     double startTime = 0;  // Seconds
-    int level = -1;        // -1: not started
+    int level = -1;        // -1: not started; one above the highest: done
     int duration = 0;
     uint16_t colour = 0;
     bool use64Levels = false;
