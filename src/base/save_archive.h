@@ -45,7 +45,7 @@ public:
 
     // Begins a save with its picture. The side letter is 'C', 'P', 'c' or 'p'. False with the writer open means that
     // only the picture failed; the records can still be written.
-    static bool OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, const CImage& picture,
+    static bool OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
                           bool automatic);
     // The part of OpenWrite that writes no picture.
     static bool OpenArchive(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic);

@@ -1,0 +1,34 @@
+// The half of CSaveArchive that knows pictures: the thumbnail beside each save.
+#include <fstream>
+
+#include "base/data_file.h"
+#include "base/save_archive.h"
+#include "imaging/picture_file.h"
+#include "imaging/tga.h"
+#include "platform/kernel.h"
+
+bool CSaveArchive::OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
+                             bool automatic) {
+    if (!OpenArchive(saveFolder, user, slot, side, automatic)) {
+        return false;
+    }
+    const CStr path = NewPicturePath();
+    std::ofstream file = OpenDataOutput(path.text);
+    const bool isWritten = file && WriteTga(file, picture);
+    file.close();
+    if (isWritten && file.good()) {
+        return true;
+    }
+    DeleteFileA(path.text);
+    return false;
+}
+
+CImage* CSaveArchive::GetPicture() {
+    if (!g_SavePicture) {
+        auto picture = std::make_shared<CImage>();
+        if (LoadPicture(PicturePath().text, *picture)) {
+            g_SavePicture = std::move(picture);
+        }
+    }
+    return g_SavePicture.get();
+}
