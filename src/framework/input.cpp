@@ -1,0 +1,108 @@
+#include "framework/input.h"
+
+#include <algorithm>
+
+#include "framework/app.h"
+#include "framework/dx_errors.h"
+#include "framework/screen_window.h"
+
+int32_t g_MouseX;
+int32_t g_MouseY;
+CRect g_MouseClip;
+MouseSpeed g_MouseSpeed{1.0f, 1.0f};
+int32_t g_MouseWheel;
+uint32_t g_MouseButtons;
+uint32_t g_MousePrevButtons;
+uint32_t g_MouseChangedButton;
+
+constinit CallbackSlot<> g_OnKeyDown;
+constinit CallbackSlot<> g_OnKeyUp;
+constinit CallbackSlot<> g_OnMouseMove;
+constinit CallbackSlot<> g_OnMouseDown;
+constinit CallbackSlot<> g_OnMouseUp;
+
+// Reads a device, which other programs may have taken in the meantime.
+template <class Read>
+static void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acquireContext, const char* readContext) {
+    HRESULT result = read();
+    while (result == DIERR_INPUTLOST || result == DIERR_NOTACQUIRED) {
+        const HRESULT acquired = device->Acquire();
+        if (acquired != DI_OK && acquired != S_FALSE) {
+            RaiseDirectInputError(acquireContext, acquired);
+        }
+        result = read();
+    }
+    if (FAILED(result)) {
+        RaiseDirectInputError(readContext, result);
+    }
+}
+
+static void DispatchKeyboard() {
+    DIDEVICEOBJECTDATA events[256];
+    DWORD count;
+    const auto read = [&] {
+        count = std::size(events);
+        return g_Keyboard->GetDeviceData(sizeof(DIDEVICEOBJECTDATA), events, &count, 0);
+    };
+    ReadDevice(g_Keyboard, read, "DXDispatch, cannot acquire keyboard", "DXDispatch, keyboard handling");
+
+    for (DWORD i = 0; i < count; ++i) {
+        g_LastKey = events[i].dwOfs & 0xFF;
+        g_KeyState[g_LastKey] = events[i].dwData != 0;
+        (events[i].dwData & 0x80 ? g_OnKeyDown : g_OnKeyUp).Call();
+    }
+}
+
+static int32_t Moved(int32_t position, int32_t steps, float speed, int32_t low, int32_t high) {
+    position += static_cast<int32_t>(static_cast<float>(steps) * speed);
+    return position < low ? low : std::min(position, high);
+}
+
+static void DispatchMouse() {
+    DIMOUSESTATE state;
+    const auto read = [&] {
+        state = {};
+        return g_MouseDevice->GetDeviceState(sizeof(state), &state);
+    };
+    ReadDevice(g_MouseDevice, read, "DXDispatch, cannot acquire mouse", "DXDispatch, mouse handling");
+
+    if (state.lX || state.lY || state.lZ) {
+        g_OnMouseMove.Call();
+    }
+    g_MouseX = Moved(g_MouseX, state.lX, g_MouseSpeed.x, g_MouseClip.left, g_MouseClip.right);
+    g_MouseY = Moved(g_MouseY, state.lY, g_MouseSpeed.y, g_MouseClip.top, g_MouseClip.bottom);
+    g_MouseWheel += state.lZ;
+
+    g_MouseButtons = 0;
+    for (uint32_t i = 0; i < std::size(state.rgbButtons); ++i) {
+        g_MouseButtons |= state.rgbButtons[i] & 0x80 ? 1u << i : 0;
+    }
+    for (uint32_t i = 0; i < std::size(state.rgbButtons); ++i) {
+        const uint32_t button = 1u << i;
+        if ((g_MouseButtons ^ g_MousePrevButtons) & button) {
+            g_MouseChangedButton = button;
+            (g_MouseButtons & button ? g_OnMouseDown : g_OnMouseUp).Call();
+        }
+    }
+    g_MousePrevButtons = g_MouseButtons;
+}
+
+void DXDispatch() {
+    if (g_ScreenWindow && g_ScreenWindow->active && !g_ScreenWindow->IsOpening()) {
+        if (g_Keyboard) {
+            DispatchKeyboard();
+        }
+        if (g_MouseDevice) {
+            DispatchMouse();
+        }
+    }
+
+    MSG message;
+    while (PeekMessageA(&message, nullptr, 0, 0, PM_NOREMOVE)) {
+        if (!GetMessageA(&message, nullptr, 0, 0)) {
+            CApplication().AppExit(0);
+        }
+        TranslateMessage(&message);
+        DispatchMessageA(&message);
+    }
+}
