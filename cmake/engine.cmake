@@ -9,6 +9,9 @@ find_package(Threads REQUIRED)
 # Floating-point results are part of what the engine promises: no contraction, never -ffast-math.
 add_compile_options(-Wall -Wextra -Werror -Werror=format-security -ffp-contract=off)
 
+# g++ 12 sees overlapping copies in std::string's own assignment.
+add_compile_options(-Wno-restrict)
+
 if(ENGINE_SANITIZE OR ENGINE_SANITIZE_THREADS)
   # g++ 12 sees uninitialised values in the standard library once the sanitizers have rewritten it.
   add_compile_options(-Wno-maybe-uninitialized)
