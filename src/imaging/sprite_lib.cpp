@@ -307,6 +307,7 @@ intptr_t SprLib::SprFileOpen(const char* fileName, void* object) {
 uint32_t SprLib::SprFileRead(intptr_t, void* buffer, uint32_t count, void* object) {
     CWinFile& file = static_cast<SprLib*>(object)->file;
     if (count == 0) {
+        file.bytesDone = 0;  // stays as it was when nothing is left to read
         return file.ReadToEnd(buffer) ? file.bytesDone : 0;
     }
     return file.Read(buffer, count) ? count : 0;
