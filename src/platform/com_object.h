@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <utility>
 
 #include "platform/types.h"
 
@@ -40,6 +41,56 @@ protected:
 
 private:
     std::atomic<ULONG> references{1};
+};
+
+// An interface that is a part of another object and shares its references.
+template <class Interface>
+class ComPart : public Interface {
+public:
+    explicit ComPart(IUnknown& whole) : owner(whole) {}
+    ComPart(const ComPart&) = delete;
+    ComPart& operator=(const ComPart&) = delete;
+
+    HRESULT QueryInterface(const IID& iid, void** object) final { return owner.QueryInterface(iid, object); }
+    ULONG AddRef() final { return owner.AddRef(); }
+    ULONG Release() final { return owner.Release(); }
+
+private:
+    IUnknown& owner;
+};
+
+// A reference that its holder gives back at the end.
+template <class Object>
+class ComRef {
+public:
+    ComRef() = default;
+    explicit ComRef(Object* added) : object(added) {
+        if (object) {
+            object->AddRef();
+        }
+    }
+    ComRef(ComRef&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    ComRef& operator=(ComRef other) noexcept {
+        std::swap(object, other.object);
+        return *this;
+    }
+    ~ComRef() {
+        if (object) {
+            object->Release();
+        }
+    }
+    // Takes over the reference that a new object is born with.
+    static ComRef Own(Object* created) {
+        ComRef owned;
+        owned.object = created;
+        return owned;
+    }
+    Object* Get() const { return object; }
+    Object* operator->() const { return object; }
+    explicit operator bool() const { return object; }
+
+private:
+    Object* object = nullptr;
 };
 
 }  // namespace plat

@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <string>
-#include <vector>
 
 #include "platform/dinput.h"
 #include "platform/types.h"
@@ -14,8 +13,7 @@ namespace plat::input {
 // Reads the host's events when the caller may: on the main thread.
 void Pump();
 
-// `character` is what the key types, as a Windows-1252 byte; kFromLayout leaves it to the US table.
-constexpr int kFromLayout = -1;
+// `character` as RecordKey takes it.
 void KeyEvent(int dikCode, bool down, int character);
 // The host's text for the key that was pressed last, in UTF-8.
 void TextEvent(const std::string& text);

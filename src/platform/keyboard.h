@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 namespace plat {
 
@@ -12,13 +11,14 @@ struct KeyRow {
     uint8_t virtualKey;
     char plain, shifted;  // 0 = types nothing
 };
-std::span<const KeyRow> KeyRows();
 
 // Null for keys that the table lacks.
 const KeyRow* FindKeyByHostCode(int hostCode);
 const KeyRow* FindKeyByDik(int dikCode);
 
-// The state of the keys and the characters they typed; see input.h for who calls this.
+// The state of the keys and the characters they typed, which the keyboard's text calls read (see input.h).
+// `character` is what the key types, as a Windows-1252 byte (0 = nothing); kFromLayout leaves it to the US layout.
+constexpr int kFromLayout = -1;
 void RecordKey(int dikCode, bool down, int character);
 void RecordText(uint8_t character);
 

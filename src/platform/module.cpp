@@ -5,6 +5,8 @@
 #include <mutex>
 
 #include "platform/ascii.h"
+#include "platform/ddraw.h"
+#include "platform/dinput.h"
 #include "platform/fault.h"
 #include "platform/kernel.h"
 #include "platform/testing.h"
@@ -16,10 +18,22 @@ struct Module {
     int users = 0;
 };
 
+template <class Function>
+void* EntryOf(Function* function) {
+    return reinterpret_cast<void*>(function);
+}
+
 struct Modules {
     std::mutex mutex;
-    // Modules stay where they are: their addresses are the handles.
-    std::map<std::string, Module, plat::LessNoCase> byName;
+    // Modules stay where they are: their addresses are the handles. The layer's own two are always there: they are
+    // looked up before main.
+    std::map<std::string, Module, plat::LessNoCase> byName = {
+        {"DDRAW.DLL",
+         {{{"DirectDrawCreate", EntryOf(DirectDrawCreate)},
+           {"DirectDrawEnumerateA", EntryOf(DirectDrawEnumerateA)},
+           {"DirectDrawEnumerateExA", EntryOf(DirectDrawEnumerateExA)}}}},
+        {"DINPUT.DLL", {{{"DirectInputCreateA", EntryOf(DirectInputCreateA)}}}},
+    };
 };
 
 Modules& AllModules() {

@@ -6,7 +6,7 @@
 
 #include "platform/ascii.h"
 #include "platform/crt.h"
-#include "platform/host_hooks.h"
+#include "platform/host.h"
 #include "platform/testing.h"
 #include "platform/user.h"
 
@@ -65,7 +65,7 @@ int QueuedAnswer() {
     return answer;
 }
 
-int Ask(HWND owner, const std::u16string& text, const std::u16string& title, UINT style) {
+int Ask(const std::u16string& text, const std::u16string& title, UINT style) {
     const std::vector<int> buttons = Buttons(style);
     if (const int answer = QueuedAnswer()) {
         return answer;
@@ -73,17 +73,15 @@ int Ask(HWND owner, const std::u16string& text, const std::u16string& title, UIN
     if (const int answer = AnswerOfEnvironment(buttons)) {
         return answer;
     }
-    if (plat::Host().messageBox && !plat::IsHeadless()) {
-        if (const int answer = plat::Host().messageBox(owner, plat::Utf8(text), plat::Utf8(title), style)) {
-            return answer;
-        }
+    if (const int answer = plat::host::ShowMessageBox(plat::Utf8(text), plat::Utf8(title), style)) {
+        return answer;
     }
     fprintf(stderr, "%s: %s\n", plat::Utf8(title).c_str(), plat::Utf8(text).c_str());
     return buttons.front();
 }
 
-int ShowBox(HWND owner, const std::u16string& text, const std::u16string& title, UINT style) {
-    const int answer = Ask(owner, text, title, style);
+int ShowBox(const std::u16string& text, const std::u16string& title, UINT style) {
+    const int answer = Ask(text, title, style);
     const std::lock_guard lock(State().mutex);
     State().shown.push_back({title, text, style, answer});
     return answer;
@@ -91,12 +89,12 @@ int ShowBox(HWND owner, const std::u16string& text, const std::u16string& title,
 
 }  // namespace
 
-int MessageBoxA(HWND owner, const char* text, const char* title, UINT style) {
-    return ShowBox(owner, plat::ShownText(text ? text : ""), plat::ShownText(title ? title : "Error"), style);
+int MessageBoxA(HWND, const char* text, const char* title, UINT style) {
+    return ShowBox(plat::ShownText(text ? text : ""), plat::ShownText(title ? title : "Error"), style);
 }
 
-int MessageBoxW(HWND owner, const char16_t* text, const char16_t* title, UINT style) {
-    return ShowBox(owner, text ? text : u"", title ? title : u"Error", style);
+int MessageBoxW(HWND, const char16_t* text, const char16_t* title, UINT style) {
+    return ShowBox(text ? text : u"", title ? title : u"Error", style);
 }
 
 std::vector<plat::test::Box>& plat::test::Boxes() {

@@ -167,11 +167,6 @@ std::vector<std::string>& plat::test::DebugLines() {
     return Debug().lines;
 }
 
-plat::HostHooks& plat::Host() {
-    static HostHooks& hooks = *new HostHooks;
-    return hooks;
-}
-
 bool plat::IsHeadless() {
     const char* value = getenv("PLAT_HEADLESS");
     return value && strcmp(value, "1") == 0;

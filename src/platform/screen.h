@@ -3,9 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <span>
-#include <vector>
 
 #include "platform/ddraw.h"
 
@@ -19,15 +17,19 @@ std::span<const Mode> Modes();
 
 Mode Size();
 DDPIXELFORMAT Format();
-// The full screen with this mode, or the plain desktop.
 void EnterFullscreen();
 void SetMode(Mode mode);
+// Back to the plain desktop and its size.
 void LeaveFullscreen();
 
-// Shows the desktop, whole in full screen and else the part under the shown window; then waits for the next 1/60 s
-// where somebody watches. Any thread may call it; the host's window follows on the main thread.
-void Present(const uint8_t* pixels, ptrdiff_t pitch);
-// The main thread's part: shows a picture that another thread presented, and keeps the host's window as it should be.
+// Showing a picture takes two steps. Take copies the desktop's pixels, all of them in full screen and else the part
+// under the shown window; its caller keeps them still meanwhile. Show brings the copy before the player's eyes, then
+// waits for the next 1/60 s where somebody watches. Any thread may call both; the host's window follows on the main
+// thread.
+void Take(const uint8_t* pixels, ptrdiff_t pitch, Mode size);
+void Show();
+
+// The main thread's part of Show. It also keeps the host's window as it should be.
 void Update();
 // Waits for the next 1/60 s, where somebody watches.
 void WaitForFrame();

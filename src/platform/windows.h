@@ -7,8 +7,9 @@
 
 namespace plat {
 
-// The window that the player sees: the last one shown. False when there is none.
-bool GetShownWindow(RECT& rect, std::string& title);
+// The window that the player sees: the last one shown. Null when there is none.
+HWND ShownWindow();
+const std::string& WindowTitle(HWND window);
 
 void PostToWindow(UINT message, WPARAM wParam, LPARAM lParam);
 // The application came to the front or left it. The window hears of it when that is news.

@@ -1,0 +1,91 @@
+// A block of pixels with its format: the screen, its back buffer, the z-buffer, textures with their smaller levels.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "platform/com_object.h"
+#include "platform/d3d.h"
+
+namespace plat {
+
+class Surface;
+
+class Texture final : public ComPart<IDirect3DTexture2> {
+public:
+    explicit Texture(Surface& pixels);
+    HRESULT Load(IDirect3DTexture2* source) override;
+
+    Surface& surface;
+};
+
+class Surface final : public ComObject<IDirectDrawSurface> {
+public:
+    // Null when the memory does not suffice. The surface keeps its DirectDraw object alive.
+    static Surface* Create(IDirectDraw& directDraw, int width, int height, const DDPIXELFORMAT& format,
+                           const DDSCAPS2& caps);
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+    ptrdiff_t Pitch() const { return pitch; }
+    uint8_t* Pixels() const { return pixels.get(); }
+    const DDPIXELFORMAT& Format() const { return format; }
+    // The attached surface that has all these caps, or null.
+    Surface* FindAttached(DWORD caps) const;
+    void Attach(ComRef<Surface> surface) { attached.push_back(std::move(surface)); }
+
+    HRESULT AddAttachedSurface(IDirectDrawSurface* surface) override;
+    HRESULT Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect, DWORD flags, DDBLTFX* effects) override;
+    HRESULT BltFast(DWORD x, DWORD y, IDirectDrawSurface* source, RECT* sourceRect, DWORD flags) override;
+    HRESULT Flip(IDirectDrawSurface* target, DWORD flags) override;
+    HRESULT GetAttachedSurface(DDSCAPS2* caps, IDirectDrawSurface** surface) override;
+    HRESULT GetDC(HDC* dc) override;
+    HRESULT GetDDInterface(void** directDraw) override;
+    HRESULT GetSurfaceDesc(DDSURFACEDESC2* description) override;
+    HRESULT Lock(RECT* rect, DDSURFACEDESC2* description, DWORD flags, HANDLE event) override;
+    HRESULT ReleaseDC(HDC dc) override;
+    HRESULT SetClipper(IDirectDrawClipper* clipper) override;
+    HRESULT SetPalette(IDirectDrawPalette* palette) override;
+    HRESULT Unlock(void* rect) override;
+
+protected:
+    IUnknown* Find(const IID& iid) override;
+
+private:
+    struct FreeMemory {
+        void operator()(void* memory) const { std::free(memory); }
+    };
+
+    Surface(IDirectDraw& directDraw, int width, int height, const DDPIXELFORMAT& format, const DDSCAPS2& caps);
+    bool IsPrimary() const { return caps.dwCaps & DDSCAPS_PRIMARYSURFACE; }
+    RECT Bounds() const { return {0, 0, width, height}; }
+    uint8_t* At(int x, int y) const { return pixels.get() + y * pitch + x * bytesPerPixel; }
+    void Fill(const RECT& area, DWORD color);
+    void Copy(const RECT& target, const Surface& source, const RECT& from);
+    void Stretch(const RECT& target, const Surface& source, const RECT& from);
+    // After a change to the primary surface, with the display lock held; Show follows without it.
+    void TakePicture() const;
+
+    ComRef<IDirectDraw> owner;
+    const int width, height, bytesPerPixel;
+    const ptrdiff_t pitch;
+    const DDPIXELFORMAT format;
+    const DDSCAPS2 caps;
+    std::unique_ptr<uint8_t, FreeMemory> pixels;
+    std::vector<ComRef<Surface>> attached;
+    ComRef<IDirectDrawClipper> clipper;
+    ComRef<IDirectDrawPalette> palette;
+    HDC dc = nullptr;
+    Texture texture{*this};
+};
+
+// One lock for everything that draws: the movie's thread and a repaint on the main thread can meet. It is never held
+// while code outside the layer runs.
+std::recursive_mutex& DisplayLock();
+
+// The DirectX version that the interfaces pretend to, as the version probe counts: 0x600 unless a test says otherwise.
+bool IsOffered(int directXLevel);
+
+}  // namespace plat
