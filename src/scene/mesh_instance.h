@@ -12,6 +12,7 @@
 
 struct CMaterial;
 struct CMeshDef;
+struct RenderBinding;
 
 struct TexCoord {
     float u = 0.0f, v = 0.0f;
@@ -81,6 +82,10 @@ public:
     std::vector<CMaterial*> MeshMaterials;        // one for each material group, set by the mesh's users
 
 private:
+    void BuildLists(const CMeshDef& definition, uint32_t flags);
+    void BuildCollisionLists(const CMeshDef& definition);
+    void BuildDrawingLists(const CMeshDef& definition);
+    void TakeBinding(RenderBinding& binding);
     void PrepareBox();
     void BuildPositionGroups();
     void BuildPlaneGroups();
