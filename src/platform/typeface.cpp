@@ -2,7 +2,9 @@
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
+#include FT_DRIVER_H
 #include FT_FREETYPE_H
+#include FT_MODULE_H
 #include FT_SYNTHESIS_H
 #include FT_TRUETYPE_TABLES_H
 
@@ -35,7 +37,13 @@ struct Library {
     std::vector<FontFile> files;
     int rendered = 0;
 
-    Library() { FT_Init_FreeType(&freetype); }
+    Library() {
+        FT_Init_FreeType(&freetype);
+        // Hints that also move stems onto whole columns: small letters stay sharp, and none falls apart over the key
+        // colour. The library's default leaves stems between columns.
+        FT_UInt version = TT_INTERPRETER_VERSION_35;
+        FT_Property_Set(freetype, "truetype", "interpreter-version", &version);
+    }
 };
 
 Library& Fonts() {
