@@ -14,7 +14,7 @@
 namespace {
 
 struct Module {
-    std::map<std::string, void*> entries;
+    std::map<std::string, void*> entries = {};
     int users = 0;
 };
 
