@@ -28,10 +28,6 @@ int AlignedY(const CRect& rect, int height, uint32_t format) {
     return format & DT_BOTTOM ? rect.bottom - height : rect.top;
 }
 
-CRect Moved(const CRect& rect, int dx, int dy) {
-    return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
-}
-
 }  // namespace
 
 void CWidgetTextSprite::SetBox(int left, int width, HDC dc, int top, int bottom) {
@@ -67,32 +63,29 @@ void CWidgetTextSprite::GetLineSize(SIZE& size, int index, HDC dc) {
 
 void CWidgetTextSprite::Draw(HDC dc) {
     SelectInto(dc);
-    // The 8-bit text keeps one more pixel of its rectangle's right and lower edges for the shadow and outline.
-    const auto drawMoved = [&](int dx, int dy, const CRect& rect8) {
+    // The 8-bit text keeps its shadow and outline inside the box, so it has a rectangle of its own each time.
+    const auto draw = [&](const CRect& rect, const CRect& rect8) {
         if (wide) {
-            DrawLines(dc, Moved(box, dx, dy));
+            DrawLines(dc, rect);
         } else {
             DrawTextInRect(dc, text8.text, rect8, clip, format);
         }
     };
+    const auto [left, top, right, bottom] = box;
     if (shadow) {
         SetTextColorARGB(dc, shadowColor);
-        if (wide) {
-            DrawLines(dc, {box.left + 1, box.top, box.right + 1, box.bottom + 1});
-        } else {
-            DrawTextInRect(dc, text8.text, {box.left + 1, box.top, box.right, box.bottom}, clip, format);
-        }
-        drawMoved(1, 1, {box.left + 1, box.top + 1, box.right, box.bottom});
+        draw({left + 1, top, right + 1, bottom + 1}, {left + 1, top, right, bottom});
+        draw({left + 1, top + 1, right + 1, bottom + 1}, {left + 1, top + 1, right, bottom});
     } else if (outline) {
         SetTextColorARGB(dc, shadowColor);
         for (int i = -1; i <= 1; ++i) {
             for (int j = -1; j <= 1; ++j) {
-                drawMoved(i, j, {box.left + i, box.top + j, box.right - 1, box.bottom - 1});
+                draw({left + i, top + j, right + i, bottom + j}, {left + i, top + j, right - 1, bottom - 1});
             }
         }
     }
     SetTextColorARGB(dc, textColor);
-    drawMoved(0, 0, box);
+    draw(box, box);
 }
 
 bool CWidgetTextSprite::DrawLines(HDC dc, const CRect& rect) {

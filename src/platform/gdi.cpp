@@ -28,10 +28,10 @@ namespace {
 constexpr int kDefaultHeight = 16;
 constexpr int kTallest = 512;
 
-// What a context writes with before a font is selected.
+// What a context writes with before a font is selected. It counts as selected for ever, so nobody deletes it.
 HFONT DefaultFont() {
-    static const HFONT font =
-        new PlatGdiObject{.typeface = plat::Typeface::Find({.name = "arial", .height = kDefaultHeight})};
+    static const HFONT font = new PlatGdiObject{
+        .typeface = plat::Typeface::Find({.name = "arial", .height = kDefaultHeight}), .selections = 1};
     return font;
 }
 
