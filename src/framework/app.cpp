@@ -6,7 +6,7 @@
 #include "platform/kernel.h"
 
 HINSTANCE g_hInstance;
-int g_nCmdShow;
+int g_nCmdShow = SW_SHOWNORMAL;
 int g_ArgCount;
 const char* const* g_ArgList;
 

@@ -174,8 +174,8 @@ void CDirectDrawSurface::Initialize(uint32_t newWidth, uint32_t newHeight, const
     Describe(static_cast<int>(description.dwWidth), static_cast<int>(description.dwHeight),
              PixelFormatFromDD(description.ddpfPixelFormat), PitchOf(description, newFormat),
              (newFlags & 0x0FFFFFFF) | kImageOwnsPixels, levels);
-    if (format.Has(kPixelPaletted)) {
-        palette.Initialize(1u << format.bitsPerPixel);
+    if (newFormat.Has(kPixelPaletted)) {
+        palette.Initialize(1u << newFormat.bitsPerPixel);
         surface->SetPalette(palette.Interface());
     }
     if (isTexture) {
