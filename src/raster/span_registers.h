@@ -6,6 +6,12 @@
 
 class CImageBase;
 
+// The shade table of an 8-bit texture: 35 rows of 256 colours, directly before the texels in memory.
+// Row 0 is unshaded, rows 3 to 34 are the 32 shade levels.
+constexpr int kShadeTableColours = 35 * 256;
+constexpr int kShadeTableBytes = kShadeTableColours * 2;
+constexpr int kFirstShadeRow = 3;
+
 // A polygon's corner as callers write it. The scan converter scales the fields in place, so a polygon is written anew
 // for every draw.
 struct RasterVertex {
@@ -63,11 +69,10 @@ struct SpanRegisters {
     int32_t TexWidth, TexHeight;
     int32_t TexPitch;      // texels
     int32_t TexPitchLog2;  // log2 of the pitch in bytes
-    uint32_t TexUOutMask, TexVOutMask;
     float UScale, VScale;
     uint32_t TexUMask, TexVMask;
-    uint32_t TexShift;           // 32 for a single texel: shift 64-bit values
-    const uint16_t* ShadeTable;  // rows of 256 colours: row 0 unshaded, rows 3 to 34 the 32 shade levels
+    uint32_t TexShift;
+    const uint16_t* ShadeTable;  // read by the portable build; the others find it before the texels
 
     // The triangle being walked: the edges of its second part (null when there is none) and, as the portable edge
     // routine leaves it, the current span
@@ -94,3 +99,7 @@ struct SpanRegisters {
 };
 
 extern SpanRegisters g_Raster;
+
+inline bool IsInTexture(int32_t column, int32_t row) {
+    return column >= 0 && column < g_Raster.TexWidth && row >= 0 && row < g_Raster.TexHeight;
+}

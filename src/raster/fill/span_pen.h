@@ -1,0 +1,169 @@
+// Draws the pixels of a span from left to right, along texture coordinates that change evenly.
+#pragma once
+
+#include <algorithm>
+
+#include "raster/fill/pixel_stage.h"
+
+template <uint32_t kMode, Build kBuild>
+class SpanPen {
+public:
+    static constexpr bool kTestsZ = kMode & kModeZTest;
+    static constexpr bool kWritesZ = kTestsZ && !(kMode & kModeBlends);
+    static constexpr bool kShaded = kMode & kModeShade;
+    static constexpr bool kKeyed = kMode & kModeKey;
+    static constexpr bool kIndexed = kMode & kModeTexture8;
+
+    // Begins at column `first` with its z and shade.
+    RASTER_INLINE SpanPen(int32_t first, uint32_t z, int32_t shade)
+        : dest(reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first),
+          entries(reinterpret_cast<uint32_t*>(g_Raster.ZRow) + (kTestsZ ? first : 0)),
+          room(g_Raster.ClipRight - first),
+          texels(g_Raster.TexPixels),
+          colours(kBuild == Build::kPortable ? g_Raster.ShadeTable
+                                             : reinterpret_cast<const uint16_t*>(texels - kShadeTableBytes)),
+          uMask(g_Raster.TexUMask),
+          vMask(g_Raster.TexVMask),
+          texShift(g_Raster.TexShift),
+          zStep(g_Raster.ZStep),
+          shadeStep(g_Raster.ShadeStep) {
+        if constexpr (kTestsZ) {
+            zs = z + kLane32 * zStep;
+        }
+        if constexpr (kShaded) {
+            shades = reinterpret_cast<I32x8>(static_cast<uint32_t>(shade) + kLane32 * shadeStep);
+        }
+    }
+
+    // Draws `count` pixels, the first at the fixed-point coordinates u and v. Only the last call of a span may have a
+    // count that is no multiple of eight.
+    RASTER_INLINE void Draw(int32_t count, uint32_t u, uint32_t v, uint32_t uStep, uint32_t vStep) {
+        U32x8 us = u + kLane32 * uStep;
+        U32x8 vs = v + kLane32 * vStep;
+        for (; count >= kLanes; count -= kLanes) {
+            DrawLanes<true>(dest, entries, us, vs, I16x8{});
+            us += uStep * kLanes;
+            vs += vStep * kLanes;
+            Advance();
+        }
+        if (count > 0) {
+            DrawRest(count, us, vs);
+        }
+    }
+
+private:
+    RASTER_INLINE void Advance() {
+        dest += kLanes;
+        room -= kLanes;
+        if constexpr (kTestsZ) {
+            entries += kLanes;
+            zs += zStep * kLanes;
+        }
+        if constexpr (kShaded) {
+            shades = reinterpret_cast<I32x8>(reinterpret_cast<U32x8>(shades) + shadeStep * kLanes);
+        }
+    }
+
+    // Fewer than eight pixels. The others are written back as they were; where that would reach past the viewport, the
+    // pixels are drawn in a copy.
+    RASTER_INLINE void DrawRest(int32_t count, const U32x8& us, const U32x8& vs) {
+        uint16_t pixels[kLanes];
+        uint32_t depths[kLanes];
+        const bool copies = room < kLanes;
+        if (copies) {
+            CopyPixels(dest, pixels, count);
+            if constexpr (kTestsZ) {
+                CopyPixels(entries, depths, count);
+            }
+        }
+        DrawLanes<false>(copies ? pixels : dest, copies ? depths : entries, us, vs,
+                         kLane16 < static_cast<int16_t>(count));
+        if (copies) {
+            CopyPixels(pixels, dest, count);
+            if constexpr (kWritesZ) {
+                CopyPixels(depths, entries, count);
+            }
+        }
+    }
+
+    template <bool kWhole>
+    RASTER_INLINE void DrawLanes(uint16_t* pixels, uint32_t* depths, const U32x8& us, const U32x8& vs, I16x8 live) {
+        constexpr bool kSome = !kWhole || kTestsZ || kKeyed;  // some of the eight may stay as they are
+        I16x8 drawn = live;
+        U32x8 stored{};
+        if constexpr (kTestsZ) {
+            stored = Load<U32x8>(depths);
+            const I16x8 passed = Narrow(reinterpret_cast<I32x8>(zs >= stored));
+            drawn = kWhole ? passed : passed & live;
+            if (!Any(drawn)) {
+                return;
+            }
+        } else if constexpr (kWhole) {
+            drawn = ~I16x8{};
+        }
+
+        const I16x8 shade = kShaded ? Max(Narrow(shades), I16x8{}) : I16x8{};  // 0 to 32767, whatever the gradient
+        I16x8 raw;
+        const I16x8 colour = Fetch(us, vs, shade, raw);
+        if constexpr (kKeyed) {
+            const uint32_t key = g_Raster.KeyColor;
+            if (key <= UINT16_MAX) {
+                drawn &= raw != static_cast<int16_t>(key);
+            }
+        }
+        I16x8 old{};
+        if constexpr (kSome || (kMode & kModeBlends)) {
+            old = Load<I16x8>(pixels);
+        }
+        const I16x8 result = PixelStage<kMode, kBuild>(colour, old, shade, context);
+        if constexpr (kSome) {
+            Store(pixels, drawn ? result : old);
+        } else {
+            Store(pixels, result);
+        }
+        if constexpr (kWritesZ) {
+            Store(depths, Widen(drawn) ? zs : stored);
+        }
+    }
+
+    // The colours of eight texels, and the texels themselves where the key is compared with them.
+    RASTER_INLINE I16x8 Fetch(const U32x8& us, const U32x8& vs, I16x8 shade, I16x8& raw) const {
+        alignas(32) uint32_t index[kLanes];
+        Store(index, ((us & uMask) | (vs & vMask)) >> texShift);
+        if constexpr (!kIndexed) {
+            const auto* from = reinterpret_cast<const int16_t*>(texels);
+            raw = I16x8{from[index[0]], from[index[1]], from[index[2]], from[index[3]],
+                        from[index[4]], from[index[5]], from[index[6]], from[index[7]]};
+            return raw;
+        } else {
+            alignas(16) uint16_t entry[kLanes];
+            for (int lane = 0; lane < kLanes; lane++) {
+                entry[lane] = texels[index[lane]];
+            }
+            if constexpr (kKeyed) {
+                raw = Load<I16x8>(entry);
+            }
+            if constexpr (kShaded) {
+                const I16x8 row = (shade >> 10) + kFirstShadeRow;
+                Store(entry, Load<I16x8>(entry) | row << 8);
+            }
+            const auto* from = reinterpret_cast<const int16_t*>(colours);
+            return I16x8{from[entry[0]], from[entry[1]], from[entry[2]], from[entry[3]],
+                         from[entry[4]], from[entry[5]], from[entry[6]], from[entry[7]]};
+        }
+    }
+
+    uint16_t* dest;
+    uint32_t* entries;
+    int32_t room;  // columns up to the viewport's end
+    const uint8_t* texels;
+    const uint16_t* colours;
+    uint32_t uMask;
+    uint32_t vMask;
+    uint32_t texShift;
+    uint32_t zStep;
+    uint32_t shadeStep;
+    U32x8 zs{};
+    I32x8 shades{};
+    PixelContext context;
+};

@@ -1,0 +1,145 @@
+// How the textured fillers of each build find the texture coordinates along a span.
+#pragma once
+
+#include "raster/fill/span_pen.h"
+
+constexpr int kBlock = 32;  // pixels between two exact perspective points
+
+// The arithmetic of a build, and what its conversions make of values out of range.
+template <Build kBuild>
+struct Arithmetic;
+
+template <>
+struct Arithmetic<Build::kPortable> {
+    using Real = double;
+    static int32_t Truncate(double value) { return TruncateWrapping(value); }
+};
+
+template <>
+struct Arithmetic<Build::kMmx> {
+    using Real = double;
+    static int32_t Truncate(double value) { return TruncateIndefinite(value); }
+};
+
+template <>
+struct Arithmetic<Build::kK63d> {
+    using Real = float;
+    static int32_t Truncate(float value) { return TruncateSaturating(value); }
+};
+
+// Fixed-point coordinates: the top bits are the texel's row in v and its column in u.
+constexpr uint32_t FixedPoint(int32_t coordinate) {
+    return static_cast<uint32_t>(coordinate) << 6;
+}
+
+// u/w, v/w and 1/w at one pixel.
+template <class Real>
+struct PerspectivePoint {
+    Real u, v, q;
+
+    RASTER_INLINE PerspectivePoint AfterBlock() const {
+        return {u + g_Raster.dUdx32, v + g_Raster.dVdx32, q + g_Raster.dZdx32};
+    }
+    RASTER_INLINE PerspectivePoint After(Real pixels) const {
+        return {u + pixels * g_Raster.dUdx, v + pixels * g_Raster.dVdx, q + pixels * g_Raster.dZdx};
+    }
+};
+
+template <Build kBuild>
+struct TexturePoint {
+    using Real = typename Arithmetic<kBuild>::Real;
+
+    Real u, v;  // exact
+    int32_t wholeU, wholeV;
+
+    RASTER_INLINE explicit TexturePoint(const PerspectivePoint<Real>& point) {
+        const Real w = Real{1} / point.q;
+        u = point.u * w;
+        v = point.v * w;
+        wholeU = Arithmetic<kBuild>::Truncate(u);
+        wholeV = Arithmetic<kBuild>::Truncate(v);
+    }
+};
+
+// 1 / n in single precision, 0 for n = 0.
+struct ReciprocalTable {
+    float of[kBlock + 1] = {};
+    constexpr ReciprocalTable() {
+        for (int n = 1; n <= kBlock; n++) {
+            of[n] = 1.0f / static_cast<float>(n);
+        }
+    }
+};
+inline constexpr ReciprocalTable kReciprocal;
+
+// The step over one pixel of a block whose ends are known.
+template <Build kBuild>
+RASTER_INLINE uint32_t BlockStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real difference) {
+    if constexpr (kBuild == Build::kPortable) {
+        return FixedPoint(static_cast<int32_t>(static_cast<uint32_t>(to) - static_cast<uint32_t>(from)) >> 5);
+    } else if constexpr (kBuild == Build::kMmx) {
+        return ((static_cast<uint32_t>(to) >> 5) - (static_cast<uint32_t>(from) >> 5)) << 6;
+    } else {
+        return FixedPoint(Arithmetic<kBuild>::Truncate(difference) >> 5);
+    }
+}
+
+// The step over one pixel of the last piece, whose end lies `steps` pixels after its begin.
+template <Build kBuild>
+RASTER_INLINE uint32_t RestStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real exactFrom,
+                                typename Arithmetic<kBuild>::Real exactTo, int32_t steps) {
+    if constexpr (kBuild == Build::kPortable) {
+        const auto difference = static_cast<int32_t>(static_cast<uint32_t>(to) - static_cast<uint32_t>(from));
+        return FixedPoint(TruncateWrapping(difference * double{kReciprocal.of[steps]}));
+    } else {
+        return FixedPoint(
+            Arithmetic<kBuild>::Truncate((exactTo - static_cast<float>(exactFrom)) * kReciprocal.of[steps]));
+    }
+}
+
+// Draws a span in blocks of 32 pixels that begin at exact points. The last piece holds what is left: 0 to 31 pixels, in
+// the MMX build 1 to 32. The portable build aims it at the pixel after the span, the others at the last pixel.
+template <Build kBuild, class Pen>
+RASTER_INLINE void DrawPerspective(Pen& pen, int32_t count, PerspectivePoint<typename Arithmetic<kBuild>::Real> at) {
+    using Real = typename Arithmetic<kBuild>::Real;
+    constexpr int32_t kLongestRest = kBuild == Build::kMmx ? kBlock : kBlock - 1;
+    TexturePoint<kBuild> from(at);
+    while (count > 0) {
+        const bool whole = count > kLongestRest;
+        const int32_t length = whole ? kBlock : count;
+        const int32_t steps = whole || kBuild == Build::kPortable ? length : length - 1;
+        at = whole ? at.AfterBlock() : at.After(static_cast<Real>(steps));
+        const TexturePoint<kBuild> to(at);
+        const uint32_t uStep = whole ? BlockStep<kBuild>(from.wholeU, to.wholeU, to.u - from.u)
+                                     : RestStep<kBuild>(from.wholeU, to.wholeU, from.u, to.u, steps);
+        const uint32_t vStep = whole ? BlockStep<kBuild>(from.wholeV, to.wholeV, to.v - from.v)
+                                     : RestStep<kBuild>(from.wholeV, to.wholeV, from.v, to.v, steps);
+        pen.Draw(length, FixedPoint(from.wholeU), FixedPoint(from.wholeV), uStep, vStep);
+        from = to;
+        count -= length;
+    }
+}
+
+// The whole filler of a textured mode.
+template <uint32_t kMode, Build kBuild>
+RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& start) {
+    using Real = typename Arithmetic<kBuild>::Real;
+    const auto truncate = Arithmetic<kBuild>::Truncate;
+    const SpanRegisters& r = g_Raster;
+    const Real across = static_cast<Real>(first + 1) - start.X;  // from the edge to the first pixel's centre
+    const int32_t shade = kMode & kModeShade ? truncate(start.Shade + across * r.dShadeDx) : 0;
+    if constexpr (kMode & kModePerspective) {
+        const PerspectivePoint<Real> at = PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across);
+        // The processor builds keep only the 24 leading bits of the first z.
+        const Real q = kBuild == Build::kPortable ? at.q : static_cast<Real>(static_cast<float>(at.q));
+        const int32_t z = kMode & kModeZTest ? truncate(q * Real{2147483648.0}) : 0;
+        SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
+        DrawPerspective<kBuild>(pen, end - first, at);
+    } else {
+        const int32_t z = kMode & kModeZTest ? truncate(start.Z + across * r.dZdx) : 0;
+        SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
+        pen.Draw(end - first, FixedPoint(truncate(start.U + across * r.dUdx)),
+                 FixedPoint(truncate(start.V + across * r.dVdx)), static_cast<uint32_t>(r.UStep),
+                 static_cast<uint32_t>(r.VStep));
+    }
+}

@@ -1,0 +1,108 @@
+#include "raster/span_table.h"
+
+#include <utility>
+#include <vector>
+
+#include "raster/builds.h"
+
+namespace {
+
+constexpr uint32_t kScreens = kPixelClass555 | kPixelClass565;
+constexpr uint32_t kFormatPortable = kScreens | kProcessorPortable;
+constexpr uint32_t kFormatMmx = kScreens | kProcessorMmx;
+constexpr uint32_t kFormatPentium2 = kScreens | kProcessorPentium2 | kProcessorSse;
+constexpr uint32_t kFormatK63d = kScreens | kProcessorK63d;
+
+constexpr uint32_t kDepthOnly16 = kModeZi16 | kModeZTest | kModeZ;
+constexpr uint32_t kDepthOnly32 = kModeZi32 | kModeZTest | kModeZ;
+constexpr uint32_t kShadow = kModeShadow | kDepthOnly32 | kModeDepthTexture16 | kModeFlat;
+
+constexpr const char* kPortableNames[kPortableTexturedRows] = {
+#include "raster/portable_names.inc"
+};
+#define NAME(text) text "MX",
+constexpr const char* kMmxNames[kProcessorTexturedRows] = {
+#include "raster/processor_names.inc"
+};
+#undef NAME
+#define NAME(text) text "II",
+constexpr const char* kPentium2Names[kProcessorTexturedRows] = {
+#include "raster/processor_names.inc"
+};
+#undef NAME
+#define NAME(text) text "K63D",
+constexpr const char* kK63dNames[kProcessorTexturedRows] = {
+#include "raster/processor_names.inc"
+};
+#undef NAME
+
+// The rows of the K6-3D build that do not end like their neighbours.
+constexpr struct {
+    size_t row;
+    const char* name;
+} kOddNames[] = {
+    {114, "Zi32Texture8FastPerspectiveVarTransparencyOpacityGoudm156K6"},
+    {128, "Zi32Texture8FastPerspectiveSrcSubDestVarTransparency1516II"},
+    {130, "Zi32Texture8FastPerspectiveDestSubSrcVarTransparency1516II"},
+    {165, "Zi32Texture16LinearVarTransparencyOpacityGouraudmono1516II"},
+    {166, "Zi32Texture16FastPerspectiveVarTransparencyOpacitGoudm156K6"},
+    {172, "Zi32Texture16FastPerspectiveAddTransparencyGoudmono1516II"},
+    {180, "Zi32Texture16FastPerspectiveSrcSubDestVarTransparency1516K6"},
+    {182, "Zi32Texture16FastPerspectiveDestSubSrcVarTransparency1516K6"},
+};
+
+class TableBuilder {
+public:
+    void Add(uint32_t format, uint32_t mode, SetupPair setup, SpanFiller filler, const char* name) {
+        rows.push_back({format, mode, setup.scanConverter, setup.edgeRoutine, filler, name});
+    }
+
+    template <size_t N>
+    void AddTextured(uint32_t format, const std::array<uint32_t, N>& modes, SetupPair (*setup)(uint32_t mode),
+                     const std::array<SpanFiller, N>& fillers, const char* const (&names)[N]) {
+        for (size_t i = 0; i < N; i++) {
+            Add(format, modes[i], setup(modes[i]), fillers[i], names[i]);
+        }
+    }
+
+    std::vector<SpanTableRow> rows;
+};
+
+std::vector<SpanTableRow> BuildTable() {
+    TableBuilder table;
+    const auto portable = [](uint32_t) { return PortableSetup(); };
+    table.Add(kFormatPortable, kModeWireframe, {DrawWireframe, nullptr}, nullptr, "wireframe");
+    table.Add(kFormatPortable, kDepthOnly16, PortableSetup(), FillZ16, "Zi32b15C");
+    table.Add(kFormatPortable, kDepthOnly32, PortableSetup(), FillZ32, "Zi32b32C");
+    table.Add(kFormatPortable, kDepthOnly32 | kModeFlat, PortableSetup(), FillFlatZ32, "Zi32FlatC");
+    table.Add(kFormatPortable, kModeFlat, PortableSetup(), FillFlat, "FlatC");
+    table.Add(kPixelClassOther16 | kProcessorPortable, kShadow, PortableSetup(), FillShadow, "ShadowFlatC");
+    table.AddTextured(kFormatPortable, PortableTexturedModes(), +portable, PortableFillers(), kPortableNames);
+
+    const auto processorModes = ProcessorTexturedModes();
+    table.Add(kFormatK63d, kDepthOnly16, K63dSetup(kDepthOnly16), FillZ16K63d, "Zi32b15AsmMMX3");
+    table.Add(kFormatK63d, kDepthOnly32, K63dSetup(kDepthOnly32), FillZ32K63d, "Zi32b32AsmMMX3");
+    table.Add(kPixelClassOther16 | kProcessorK63d, kShadow, K63dSetup(kShadow), FillShadowK63d, "ShadowFlatK63D");
+    table.AddTextured(kFormatK63d, processorModes, K63dSetup, K63dFillers(), kK63dNames);
+    for (const auto& odd : kOddNames) {
+        table.rows[odd.row].name = odd.name;
+    }
+
+    table.Add(kPixelClassOther16 | kProcessorSse, kShadow, Pentium2Setup(kShadow), FillShadowSse, "ShadowFlatP!!!");
+    table.Add(kFormatPentium2, kDepthOnly16, Pentium2Setup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
+    table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup(kDepthOnly32), FillZ32Mmx, "Zi32b32AsmMMX3");
+    table.Add(kPixelClassOther16 | kProcessorPentium2, kShadow, Pentium2Setup(kShadow), FillShadowPentium2,
+              "ShadowFlatPII");
+    table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, MmxFillers(), kPentium2Names);
+
+    table.Add(kFormatMmx, kDepthOnly16, MmxSetup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
+    table.AddTextured(kFormatMmx, processorModes, MmxSetup, MmxFillers(), kMmxNames);
+    return std::move(table.rows);
+}
+
+}  // namespace
+
+std::span<const SpanTableRow> SpanTable() {
+    static const std::vector<SpanTableRow> table = BuildTable();
+    return table;
+}
