@@ -26,6 +26,22 @@ bool ReadBytes(std::istream& stream, uint8_t* bytes, size_t count) {
     return static_cast<size_t>(stream.gcount()) == count;
 }
 
+int ColourFormatCode(uint8_t bits) {
+    switch (bits) {
+        case 8:
+            return kFormatR3G3B2;
+        case 15:
+        case 16:
+            return kFormatR5G5B5;
+        case 24:
+            return kFormatR8G8B8;
+        case 32:
+            return kFormatA8R8G8B8;
+        default:
+            return kFormatUnknown;
+    }
+}
+
 uint8_t* FileRow(const TgaHeader& header, const CImageBase& image, int y) {
     return image.Row(header.IsTopDown() ? y : image.height - 1 - y);
 }
@@ -83,35 +99,15 @@ bool ReadTgaHeader(std::istream& stream, TgaHeader& header) {
 }
 
 CPixelFormat& TgaPixelFormat(const TgaHeader& header, CPixelFormat& format) {
-    switch (header.pixelDepth) {
-        case 8:
-            return format.SetFromCode(kFormatPalette8);
-        case 15:
-        case 16:
-            return format.SetFromCode(header.HasColourMap() ? kFormatPalette16 : kFormatR5G5B5);
-        case 24:
-            return format.SetFromCode(kFormatR8G8B8);
-        case 32:
-            return format.SetFromCode(kFormatA8R8G8B8);
-        default:
-            return format.SetFromCode(kFormatUnknown);
+    const int code = ColourFormatCode(header.pixelDepth);
+    if (code == kFormatR3G3B2) {
+        return format.SetFromCode(kFormatPalette8);
     }
+    return format.SetFromCode(code == kFormatR5G5B5 && header.HasColourMap() ? kFormatPalette16 : code);
 }
 
 CPixelFormat& TgaPaletteFormat(const TgaHeader& header, CPixelFormat& format) {
-    switch (header.colourMapEntryBits) {
-        case 8:
-            return format.SetFromCode(kFormatR3G3B2);
-        case 15:
-        case 16:
-            return format.SetFromCode(kFormatR5G5B5);
-        case 24:
-            return format.SetFromCode(kFormatR8G8B8);
-        case 32:
-            return format.SetFromCode(kFormatA8R8G8B8);
-        default:
-            return format.SetFromCode(kFormatUnknown);
-    }
+    return format.SetFromCode(ColourFormatCode(header.colourMapEntryBits));
 }
 
 bool ReadTgaPixels(std::istream& stream, const TgaHeader& header, CImageBase& image) {
