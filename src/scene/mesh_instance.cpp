@@ -147,7 +147,6 @@ void CMeshInstance::BuildLists(const CMeshDef& d, uint32_t flags) {
     if ((flags & kMeshDrawing) != 0) {
         BuildDrawingLists(d);
     }
-    PrepareBox();
     BuildPositionGroups();
     BuildPlaneGroups();
 }
@@ -209,15 +208,6 @@ void CMeshInstance::TakeBinding(RenderBinding& binding) {
     Assign(GroupVertexCounts, binding.groupVertexCounts);
     Assign(RenderVertexPosition, binding.renderVertexPosition);
     Assign(RenderVertexNormal, binding.renderVertexNormal);
-}
-
-void CMeshInstance::PrepareBox() {
-    const CVector3 columns[4] = {Box.centre, Box.HalfAxis(0), Box.HalfAxis(1), Box.HalfAxis(2)};
-    for (int i = 0; i < 4; ++i) {
-        BoxRows[0][i] = columns[i].x;
-        BoxRows[1][i] = columns[i].y;
-        BoxRows[2][i] = columns[i].z;
-    }
 }
 
 void CMeshInstance::BuildPositionGroups() {

@@ -49,8 +49,6 @@ public:
     std::string Name;
     OrientedBox Box;
     uint32_t Flags = 0;  // MeshFlag bits of what is there
-    // x, y and z of the box: each row holds the centre's and those of the three half-axes.
-    float BoxRows[3][4] = {};
 
     uint32_t PositionCount = 0;
     uint32_t FaceCount = 0;
@@ -86,7 +84,6 @@ private:
     void BuildCollisionLists(const CMeshDef& definition);
     void BuildDrawingLists(const CMeshDef& definition);
     void TakeBinding(RenderBinding& binding);
-    void PrepareBox();
     void BuildPositionGroups();
     void BuildPlaneGroups();
 };

@@ -13,13 +13,10 @@
 #include "scene/mesh_instance.h"
 #include "scene/skeleton.h"
 
-// The word that travels with a draw. The renderer fills the upper bits, the stages add theirs.
+// The word that travels with a draw: the renderer fills the upper bits and adds those that the stages return.
 enum RenderFlag : uint32_t {
     kRenderTexture0 = 0x1,
     kRenderTexture1 = 0x2,
-    kRenderFacesDone = 0x1000,      // the transform has classified the faces already
-    kRenderProjected = 0x2000,      // ... and projected the positions
-    kRenderInsideView = 0x4000,     // no position is outside any plane
     kRenderColours = 0x20000,       // the vertices have diffuse colours
     kRenderTransform = 0x100000,    // always set
     kRenderLighting = 0x400000,     // lighting is asked for
@@ -39,7 +36,7 @@ struct alignas(16) ScreenVertex {
 
 struct alignas(16) VertexNormal {
     float x = 0.0f, y = 0.0f, z = 0.0f;
-    int32_t used = 0;
+    float uses = 0.0f;  // how many faces added theirs
 };
 
 // One light in the space where a mesh is lit: its own, or camera space for a skinned one. Colours are 0 to 255.
@@ -80,28 +77,27 @@ public:
     void EnsureCapacity(const CMeshInstance& mesh);
 
     // A rigid mesh, placed by `frame`. When ClipAnd has any of kClipPlanes afterwards, there is nothing to draw.
-    void Transform(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh, uint32_t flags);
+    void Transform(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh);
     // A mesh bound to a skeleton.
-    void TransformSkinned(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh, uint32_t flags);
+    void TransformSkinned(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
 
     void AddLight(const CLight* light);
     void ClearLights();
 
     // Sets TexResult. The result has kRenderTexture0 and kRenderTexture1 for the stages that have coordinates.
-    uint32_t ComputeTexCoords(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh, uint32_t flags);
+    uint32_t ComputeTexCoords(const CMeshInstance& mesh);
 
-    // Carries the active lights into the space where the mesh is lit ...
+    // Carries the active lights into the space where the mesh is lit: its own or, with kRenderCameraSpace in `flags`,
+    // that of the camera. `frame` places the mesh.
     void PrepareLights(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh, uint32_t flags);
-    // ... and gives each render vertex its colour. The result is Colours.
-    const uint32_t* LightVertices(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh,
-                                  uint32_t flags);
+    // Gives each render vertex its colour in that space. The result is Colours.
+    const uint32_t* LightVertices(const CMeshInstance& mesh, uint32_t flags);
 
     // Ends one draw.
     void ResetStages();
 
-    AlignedVector<ViewVertex> ViewVerts;  // in camera space
-    AlignedVector<ScreenVertex>
-        ScreenVerts;  // of the positions that visible faces use, as far as they are beyond the near plane
+    AlignedVector<ViewVertex> ViewVerts;      // in camera space; not written for a rigid mesh wholly inside the view
+    AlignedVector<ScreenVertex> ScreenVerts;  // of positions that visible faces use, beyond the near plane
     AlignedVector<uint8_t> ClipCodes;
     AlignedVector<uint8_t> FaceCodes;  // kClipOutside: not drawn. Else the clip codes of its corners together
     const uint8_t* ActiveFaceCodes = nullptr;
@@ -132,15 +128,13 @@ public:
     } Diagnostics;
 
 private:
-    // The plain stages.
-    void TransformVertices(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh);
-    void TransformSkinnedVertices(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
-    void ClassifyFaces(const CMeshInstance& mesh);
-    void ClassifyFacesUnclipped(const CMeshInstance& mesh);
-    void ClassifyFacesInView(const CMeshInstance& mesh);
-    void ClassifyFacesInViewUnclipped(const CMeshInstance& mesh);
+    bool IsOutsideView() const { return (ClipAnd & kClipPlanes) != 0; }
+    void TransformInsideView(const CCamera& camera, const RelativePlacement& toCamera, const CMeshInstance& mesh);
+    void TransformClipped(const CCamera& camera, const RelativePlacement& toCamera, const CMeshInstance& mesh);
+    void TransformBones(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
     void ProjectVertices(const CCamera& camera, const CMeshInstance& mesh);
-    void RebuildVertexNormals(const CMeshInstance& mesh);
+    void LightGroup(const CMeshInstance& mesh, uint32_t first, uint32_t end, const CMaterial& material,
+                    bool cameraSpace);
 };
 
 // Adds one light's share of the colour at `position` to `sum`.
