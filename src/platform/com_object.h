@@ -87,6 +87,7 @@ public:
     }
     Object* Get() const { return object; }
     Object* operator->() const { return object; }
+    Object& operator*() const { return *object; }
     explicit operator bool() const { return object; }
 
 private:

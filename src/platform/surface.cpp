@@ -24,10 +24,6 @@ bool IsEmpty(const RECT& rect) {
     return rect.left >= rect.right || rect.top >= rect.bottom;
 }
 
-RECT Intersect(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
-}
-
 bool Contains(const RECT& outer, const RECT& inner) {
     return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right &&
            inner.bottom <= outer.bottom;
@@ -48,6 +44,11 @@ void StretchRow(uint8_t* target, const uint8_t* source, const std::vector<int>& 
 }
 
 }  // namespace
+
+RECT Intersect(const RECT& a, const RECT& b) {
+    const LONG left = std::max(a.left, b.left), top = std::max(a.top, b.top);
+    return {left, top, std::max(left, std::min(a.right, b.right)), std::max(top, std::min(a.bottom, b.bottom))};
+}
 
 std::recursive_mutex& DisplayLock() {
     static std::recursive_mutex& lock = *new std::recursive_mutex;
@@ -70,6 +71,7 @@ HRESULT Texture::Load(IDirect3DTexture2* source) {
     }
     const std::lock_guard guard(DisplayLock());
     FinishDrawing();
+    surface.ForgetTexels();
     std::memcpy(surface.Pixels(), from.Pixels(), static_cast<size_t>(from.Pitch()) * from.Height());
     return D3D_OK;
 }
@@ -98,6 +100,23 @@ Surface::Surface(IDirectDraw& directDraw, int w, int h, const DDPIXELFORMAT& pix
     if (pixels) {
         std::memset(pixels.get(), 0, size);
     }
+}
+
+Surface::~Surface() {
+    const std::lock_guard guard(DisplayLock());
+    FinishDrawing();
+}
+
+const Texels& Surface::GetTexels(bool wraps) {
+    if (!texels[wraps]) {
+        texels[wraps] = std::make_unique<Texels>(ReadTexels(pixels.get(), pitch, width, height, format, wraps));
+    }
+    return *texels[wraps];
+}
+
+void Surface::ForgetTexels() {
+    texels[0].reset();
+    texels[1].reset();
 }
 
 Surface* Surface::FindAttached(DWORD wanted) const {
@@ -197,6 +216,7 @@ HRESULT Surface::Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect,
     {
         const std::lock_guard guard(DisplayLock());
         FinishDrawing();
+        ForgetTexels();
         if (flags & DDBLT_COLORFILL) {
             if (!effects) {
                 return DDERR_INVALIDPARAMS;
@@ -296,6 +316,7 @@ HRESULT Surface::GetDC(HDC* context) {
     }
     const std::lock_guard guard(DisplayLock());
     FinishDrawing();
+    ForgetTexels();
     PlatDc target;
     target.pixels = pixels.get();
     target.pitch = pitch;
@@ -349,6 +370,7 @@ HRESULT Surface::Lock(RECT*, DDSURFACEDESC2* description, DWORD, HANDLE) {
     {
         const std::lock_guard guard(DisplayLock());
         FinishDrawing();
+        ForgetTexels();
     }
     GetSurfaceDesc(description);
     description->dwFlags |= DDSD_LPSURFACE;

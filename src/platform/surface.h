@@ -8,6 +8,7 @@
 
 #include "platform/com_object.h"
 #include "platform/d3d.h"
+#include "platform/texels.h"
 
 namespace plat {
 
@@ -32,9 +33,15 @@ public:
     ptrdiff_t Pitch() const { return pitch; }
     uint8_t* Pixels() const { return pixels.get(); }
     const DDPIXELFORMAT& Format() const { return format; }
+    RECT Bounds() const { return {0, 0, width, height}; }
     // The attached surface that has all these caps, or null.
     Surface* FindAttached(DWORD caps) const;
     void Attach(ComRef<Surface> surface) { attached.push_back(std::move(surface)); }
+    void Fill(const RECT& area, DWORD color);
+    // The pixels for the rasterizer, which may keep them until FinishDrawing.
+    const Texels& GetTexels(bool wraps);
+    // To be called, after FinishDrawing, by whoever changes the pixels.
+    void ForgetTexels();
 
     HRESULT AddAttachedSurface(IDirectDrawSurface* surface) override;
     HRESULT Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect, DWORD flags, DDBLTFX* effects) override;
@@ -59,10 +66,9 @@ private:
     };
 
     Surface(IDirectDraw& directDraw, int width, int height, const DDPIXELFORMAT& format, const DDSCAPS2& caps);
+    ~Surface() override;
     bool IsPrimary() const { return caps.dwCaps & DDSCAPS_PRIMARYSURFACE; }
-    RECT Bounds() const { return {0, 0, width, height}; }
     uint8_t* At(int x, int y) const { return pixels.get() + y * pitch + x * bytesPerPixel; }
-    void Fill(const RECT& area, DWORD color);
     void Copy(const RECT& target, const Surface& source, const RECT& from);
     void Stretch(const RECT& target, const Surface& source, const RECT& from);
     // After a change to the primary surface, with the display lock held; Show follows without it.
@@ -78,8 +84,12 @@ private:
     ComRef<IDirectDrawClipper> clipper;
     ComRef<IDirectDrawPalette> palette;
     HDC dc = nullptr;
+    std::unique_ptr<Texels> texels[2];  // with the edge repeated, and wrapped
     Texture texture{*this};
 };
+
+// What both have in common; empty, but never turned over, when that is nothing.
+RECT Intersect(const RECT& a, const RECT& b);
 
 // One lock for everything that draws: the movie's thread and a repaint on the main thread can meet. It is never held
 // while code outside the layer runs.
