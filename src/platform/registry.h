@@ -6,8 +6,8 @@
 //     [HKLM\software\Microsoft\windows\CurrentVersion\App Paths\BRENNOCK.EXE]
 //     Path="Z:\\games\\brennock"
 //
-// Numbers are hexadecimal. Texts know the escapes \\, \" and \n. The case of keys and names does not matter.
-// HKCU\software always exists. Every call returns 0 or an error code.
+// Numbers are hexadecimal. Texts know the escapes \\, \" and \n; a path may also be written as "/games/brennock". The
+// case of keys and names does not matter. HKCU\software always exists. Every call returns 0 or an error code.
 #pragma once
 
 #include "platform/types.h"

@@ -78,7 +78,8 @@ std::vector<std::string>& Started();  // the programs that CreateProcessA was as
 
 // ---- Sound ----
 
-// Switches the real output off and mixes that many frames (left, right; 44100 a second) on the caller's thread.
+// Switches the real output off for good and mixes that many frames (left, right; 44100 a second) on the caller's
+// thread. Call it with 0 before the first sound, or the output plays the beginning.
 std::vector<int16_t> PullSound(int frames);
 
 // What the layer knows of each secondary buffer that lives, the oldest first.
