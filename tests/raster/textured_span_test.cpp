@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "raster/span_modes.h"
+#include "support/raster_target.h"
+
+namespace {
+
+constexpr uint32_t kBuilds[] = {kPortableCpu, kMmxCpu, kSseCpu, kK63dCpu};
+
+// A texture whose texels are their own indices.
+void FillWithIndices(CImage& texture, int width, int height) {
+    FillTexture(texture, width, height, kFormatR5G6B5,
+                [&](int x, int y) { return static_cast<uint16_t>(y * width + x); });
+}
+
+// One row of pixels, from z and u at its left end to those at its right.
+void DrawRow(int length, float leftZ, float rightZ, float leftU, float rightU, float leftShade = 1,
+             float rightShade = 1) {
+    const float right = static_cast<float>(length);
+    DrawPolygon({Vertex(0, 0, leftZ, leftU, 0, leftShade), Vertex(right, 0, rightZ, rightU, 0, rightShade),
+                 Vertex(right, 1, rightZ, rightU, 0, rightShade), Vertex(0, 1, leftZ, leftU, 0, leftShade)});
+}
+
+}  // namespace
+
+// Blocks of 32 pixels with a rest of every length: the texels stay next to the exact ones.
+TEST(TexturedSpan, FollowsThePerspective) {
+    constexpr int kWidth = 4096;
+    CImage texture;
+    FillWithIndices(texture, kWidth, 1);
+    for (const uint32_t cpu : kBuilds) {
+        for (const int length : {1, 2, 7, 8, 9, 31, 32, 33, 63, 64, 65, 200}) {
+            RasterTarget target(256, 1, cpu);
+            target.raster.SetTexture(&texture);
+            target.raster.SelectMode(kZi32Texture16.perspective);
+            const float scale = static_cast<float>(length) / 256;  // the same slope for every length
+            const float rightZ = 0.9f - 0.4f * scale;
+            DrawRow(length, 0.9f, rightZ, 0, 0.1f * scale);
+            for (int x = 0; x < length; x++) {
+                const double part = (x + 0.5) / length;
+                const double z = 0.9 + (double{rightZ} - 0.9) * part;
+                const double texel = 0.1 * scale * rightZ * part / z * kWidth;
+                ASSERT_NEAR(target.Pixel(x, 0), texel, 1.5) << x << " of " << length << " on " << std::hex << cpu;
+                ASSERT_NEAR(target.Depth(x, 0) * 0x1p-31, z, 1e-5)
+                    << x << " of " << length << " on " << std::hex << cpu;
+            }
+            EXPECT_EQ(target.Pixel(length, 0), 0) << length << " on " << std::hex << cpu;
+            EXPECT_EQ(target.Depth(length, 0), 0u) << length << " on " << std::hex << cpu;
+        }
+    }
+}
+
+TEST(TexturedSpan, WrapsAtTheNextPowerOfTwo) {
+    const struct {
+        int width;
+        float u;  // at the first pixel's centre
+        int texel;
+    } cases[] = {{64, 0.5f, 32}, {64, 1.25f, 16}, {64, -0.25f, 48}, {48, 0.99f, 47}, {48, 1.1f, 0}, {1, 0.7f, 0}};
+    for (const uint32_t cpu : kBuilds) {
+        for (const auto& c : cases) {
+            RasterTarget target(8, 1, cpu);
+            CImage texture;
+            FillWithIndices(texture, c.width, 1);
+            target.raster.SetTexture(&texture);
+            target.raster.SelectMode(kTexture16.linear);
+            DrawRow(1, 1, 1, c.u, c.u);
+            EXPECT_EQ(target.Pixel(0, 0), c.texel) << c.width << " at " << c.u << " on " << std::hex << cpu;
+        }
+    }
+}
+
+TEST(TexturedSpan, TestsAndWritesDepthByKind) {
+    constexpr uint32_t kZ = 0x40000000;
+    const struct {
+        uint32_t kind;
+        uint32_t stored;
+        bool keyed, draws, writesZ;
+    } cases[] = {{kKindPlain, kZ, false, true, true},
+                 {kKindPlain, kZ - 1, false, true, true},
+                 {kKindPlain, kZ + 1, false, false, false},
+                 {kKindPlain, 0xC0000000, false, false, false},
+                 {kKindOpacity, 0, true, false, false},
+                 {kKindOpacity, 0, false, true, true},
+                 {kKindAdd, 0, false, true, false},
+                 {kKindVarOpacityShade, 0, false, true, false},
+                 {kKindVarOpacityShade, 0, true, false, false}};
+    for (const uint32_t cpu : kBuilds) {
+        for (const auto& c : cases) {
+            RasterTarget target(16, 1, cpu);
+            CImage texture;
+            FillTexture(texture, 4, 4, kFormatR5G6B5, [](int, int) { return 0xFFFF; });
+            target.raster.SetTexture(&texture);
+            target.raster.SetKeyColor(c.keyed ? 0xFFFFFF : 0);
+            target.raster.SetBlendColor(1, 1, 1, 0);
+            target.raster.SelectMode(kZi32Texture16.linear | c.kind);
+            target.Depth(1, 0) = c.stored;
+            DrawRow(3, 0.5f, 0.5f, 0, 0);
+            EXPECT_EQ(target.Pixel(1, 0) != 0, c.draws) << std::hex << c.kind << " over " << c.stored << " on " << cpu;
+            EXPECT_EQ(target.Depth(1, 0), c.writesZ ? kZ : c.stored) << std::hex << c.kind << " on " << cpu;
+            EXPECT_EQ(target.Pixel(2, 0) != 0, !c.keyed) << "the next pixel, " << std::hex << c.kind << " on " << cpu;
+        }
+    }
+}
+
+// Processor builds keep 24 bits of the first z on perspective rows.
+TEST(TexturedSpan, BeginsWithTheDepthOfTheFirstCentre) {
+    const struct {
+        uint32_t cpu;
+        float z;
+        uint32_t depth;
+    } cases[] = {{kPortableCpu, 0.5f, 1074278694}, {kSseCpu, 0.5f, 1074278656}, {kK63dCpu, 0.5f, 1074278656},
+                 {kPortableCpu, 1.5f, 0xC0083126}, {kSseCpu, 1.5f, 0x80000000}, {kK63dCpu, 1.5f, 0x7FFFFFFF}};
+    for (const auto& c : cases) {
+        RasterTarget target(16, 1, c.cpu);
+        CImage texture;
+        FillWithIndices(texture, 8, 8);
+        target.raster.SetTexture(&texture);
+        target.raster.SelectMode(kZi32Texture16.perspective);
+        g_Raster.DestRow = g_Raster.DestPixels;
+        g_Raster.ZRow = g_Raster.ZPixels;
+        g_Raster.dUdx = g_Raster.dVdx = 0;
+        g_Raster.dZdx = 0.001f;
+        EdgeRecord edge{};
+        edge.X = 5.75f;
+        edge.Z = c.z;
+        g_Raster.SpanFillerPtr(5, 6, edge);
+        EXPECT_EQ(target.Depth(5, 0), c.depth) << c.z << " on " << std::hex << c.cpu;
+    }
+}
+
+// Eight-bit texels are coloured by the table before them, whose rows 3 to 34 are the shade levels.
+TEST(TexturedSpan, ShadesIndexedTexelsThroughTheirTable) {
+    CPixelFormat screen = CPixelFormat().SetFromCode(kFormatR5G6B5);
+    CImage texture;
+    texture.CreatePaletted(8, 8, CPixelFormat().SetFromCode(kFormatPalette8), 256, 35, screen);
+    for (int row = 0; row < 35; row++) {
+        for (int index = 0; index < 256; index++) {
+            texture.palette.RowAs<uint16_t>(row)[index] = static_cast<uint16_t>(row << 8 | index);
+        }
+    }
+    std::fill_n(texture.pixels, 64, 0x42);
+    const struct {
+        uint32_t kind;
+        float left, right;  // shade
+        int firstRow, lastRow;
+    } cases[] = {{kKindPlain, 1, 0, 0, 0},  {kKindShade, 1, 1, 34, 34}, {kKindShade, 0, 0, 3, 3},
+                 {kKindShade, 0, 1, 3, 34}, {kKindShade, 5, 5, 34, 34}, {kKindShade, -3, -3, 3, 3}};
+    for (const uint32_t cpu : kBuilds) {
+        for (const auto& c : cases) {
+            RasterTarget target(128, 1, cpu);
+            target.raster.SetTexture(&texture);
+            target.raster.SetShadeTable(&texture.palette);
+            target.raster.SelectMode(kTexture8.perspective | c.kind);
+            DrawRow(97, 1, 1, 0, 1, c.left, c.right);
+            EXPECT_EQ(target.Pixel(0, 0), c.firstRow << 8 | 0x42) << c.left << " on " << std::hex << cpu;
+            EXPECT_EQ(target.Pixel(96, 0), c.lastRow << 8 | 0x42) << c.right << " on " << std::hex << cpu;
+        }
+    }
+}
