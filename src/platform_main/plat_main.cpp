@@ -4,9 +4,9 @@
 #include "platform/kernel.h"
 #include "platform/user.h"
 
-// fontconfig keeps its caches until the process ends.
+// fontconfig keeps its caches until the process ends, and so does dbus, which SDL loads for a real window.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
+    return "leak:libfontconfig\nleak:libdbus";
 }
 
 namespace {
