@@ -1,0 +1,106 @@
+// Sounds, and the buffers that they play from.
+//
+// A sound keeps its samples; the library copies them into buffers of the sound system, one for each time that the sound
+// is heard at once. Each start is an instance, known by the index of its buffer.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/interface_ptr.h"
+#include "platform/dsound.h"
+#include "sound/sound_3d.h"
+
+struct SmNotifier;
+
+// A failed step: its number, which has a text, and mostly what the sound system answered.
+struct SmError {
+    int32_t code = 0;
+    int32_t detail = 0;
+
+    explicit operator bool() const { return code != 0; }
+};
+
+struct SmFormat {
+    uint32_t dataBytes = 0;
+    uint32_t rate = 0;
+    uint32_t bits = 0;
+    uint32_t channels = 0;
+};
+
+// Where samples come from: functions of the caller. For a stream all but `close` run on the stream's own thread, one at
+// a time across all streams.
+struct SmSource {
+    bool (*open)(const char* name, SmFormat& format, void* user) = nullptr;
+    bool (*read)(void* destination, uint32_t byteCount, void* user) = nullptr;  // true when it delivered them all
+    // Streams only. Origin 1 is the beginning, 2 the current position, 4 the end. Returns the new position.
+    int32_t (*seek)(int32_t offset, int origin, void* user) = nullptr;
+    void (*close)(void* user) = nullptr;
+    // With SmSound::kFilledByCallback: writes the whole buffer.
+    void (*fill)(void* destination, uint32_t byteCount, void* user) = nullptr;
+
+    void* user = nullptr;
+    std::shared_ptr<void> keeper;  // set when the sound is to own what `user` points at
+};
+
+// Its owner keeps it until SoundManager::FreeSound.
+struct SmSound {
+    static constexpr uint32_t kSize = 96;
+    static constexpr uint32_t kReadOnDemand = 0x200;        // read again for each buffer and not kept
+    static constexpr uint32_t kFilledByCallback = 0x40000;  // SmSource::fill writes the buffers
+
+    uint32_t size = 0;  // kSize while the sound is loaded
+    std::string name;
+    std::vector<uint8_t> data;
+    uint32_t dataBytes = 0;
+    WAVEFORMATEX format = {};
+    std::vector<int32_t> buffers;  // indices into the library's table; -1 is a free place
+    SmSource source;
+    uint32_t flags = 0;
+};
+
+// One buffer of the sound system. The library keeps them in a table.
+struct SmBuffer {
+    static constexpr uint32_t kLooping = 0x1;  // as last started
+    static constexpr uint32_t kNextPlayParams = 0x2;
+    static constexpr uint32_t kStopRequested = 0x4;  // of a stream: for good
+    static constexpr uint32_t kStreamLoops = 0x8;
+    static constexpr uint32_t kRing = 0x10;  // of a stream: always goes round
+    static constexpr uint32_t kPaused = 0x40;
+    static constexpr uint32_t kHeld = 0x80080;  // an instance refers to it
+    static constexpr uint32_t kNotifies = 0x100;
+    static constexpr uint32_t kSoftware3D = 0x100000;
+
+    SmBuffer();
+    ~SmBuffer();
+
+    InterfacePtr<IDirectSoundBuffer> output;
+    std::atomic<uint32_t> flags{0};  // also changed by the thread of a stream
+    SmSound* owner = nullptr;
+    InterfacePtr<IDirectSound3DBuffer> source3D;
+    InterfacePtr<IKsPropertySet> properties;
+    std::unique_ptr<SmNotifier> notifier;  // of a stream
+    Sm3DParams params3D;                   // last applied in software 3D
+    uint32_t countedBytes = 0;             // of the library's total; a duplicate shares its samples
+    uint32_t startTime = 0;                // milliseconds
+    uint32_t startNumber = 0;              // no two starts of the program have the same
+
+    bool Has(uint32_t flag) const { return (flags & flag) != 0; }
+    bool Is3D() const { return source3D != nullptr; }
+
+    // Usable from every thread.
+    SmError Stop();
+    SmError Start(bool looping);
+    SmError SetPosition(uint32_t offset);
+    SmError Write(uint32_t offset, const void* bytes, uint32_t byteCount);
+    SmError Fill(const SmSource& source);
+    SmError IsStopped(bool& stopped) const;
+};
+
+// Hundredths of a decibel for 0 to 100; 50 is about half as loud.
+int32_t VolumeToDb(int32_t volume);
+// The same for a place from -100 (left) to 100 (right): -10000 to 10000.
+int32_t PanToDb(int32_t pan);
