@@ -56,10 +56,73 @@ TEST(Display, OpensAndReopensInEveryShape) {
     }
 }
 
+TEST(Display, TheModeSaysWhoDrawsThe3DPicture) {
+    const struct {
+        uint32_t mode;
+        bool scene, panorama;  // by software
+    } cases[] = {{kDisplaySoftware, true, true},
+                 {kDisplayDirect3D, false, false},
+                 {kDisplaySoftwareWarp, false, true},
+                 {kDisplaySoftwareScene, true, false}};
+    ASSERT_TRUE(ListDisplayDrivers());
+    for (const bool fullscreen : {false, true}) {
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.mode);
+            ASSERT_TRUE(OpenDisplay("display", 640, 480, fullscreen, "Test", c.mode));
+            EXPECT_EQ(g_Software3D, c.scene);
+            EXPECT_EQ(g_SoftwareWarp, c.panorama);
+            EXPECT_EQ(g_D3DDevice != nullptr, c.mode != kDisplaySoftware);
+            g_Screen.Clear(kRed, false);
+            g_Screen.Flip();
+            EXPECT_EQ(ShownColour(640, 480), 0xFF0000);
+        }
+    }
+}
+
+TEST(Display, The3DDeviceGivesTextureFormatsAndDepth) {
+    ASSERT_TRUE(ListDisplayDrivers());
+    ASSERT_TRUE(OpenDisplay("display", 640, 480, false, "Test", kDisplayDirect3D));
+    EXPECT_EQ(g_ScreenPixelFormat.GetCode(), kFormatR5G6B5);
+    EXPECT_EQ(g_TexFormatAlpha1.GetCode(), kFormatA1R5G5B5);
+    EXPECT_EQ(g_TexFormatAlpha.GetCode(), kFormatA8R8G8B8);
+
+    const auto depth = [] {
+        g_ZBuffer.LockAccess(kImageRead, 0);
+        const uint16_t corner = g_ZBuffer.RowAs<uint16_t>(479)[639];
+        g_ZBuffer.UnlockAccess();
+        return corner;
+    };
+    EXPECT_EQ(depth(), 0xFFFF) << "far away after the opening";
+    g_ZBuffer.LockAccess(kImageWrite, 0);
+    g_ZBuffer.RowAs<uint16_t>(479)[639] = 5;
+    g_ZBuffer.UnlockAccess();
+    CDirect3DViewport::Viewport(CRect(0, 0, 319, 479));
+    g_Screen.Clear(CColor(), true);
+    EXPECT_EQ(depth(), 5) << "only the viewport is cleared";
+    CDirect3DViewport::Viewport(CRect(0, 0, 639, 479));
+    g_Screen.Clear(CColor(), true);
+    EXPECT_EQ(depth(), 0xFFFF);
+}
+
+TEST(Display, WithoutA3DDeviceEveryModeIsSoftware) {
+    plat::test::FailNext("IDirect3D::EnumDevices", DDERR_GENERIC, 9);
+    ASSERT_TRUE(ListDisplayDrivers());
+    ASSERT_TRUE(OpenDisplay("display", 640, 480, false, "Test", kDisplayDirect3D));
+    EXPECT_TRUE(g_Software3D && g_SoftwareWarp);
+    EXPECT_EQ(g_D3DDevice, nullptr);
+}
+
 TEST(Display, AnUnknownDriverDoesNotOpen) {
     ASSERT_TRUE(ListDisplayDrivers());
     EXPECT_FALSE(OpenDisplay("no such driver", 640, 480, false, "Test", kDisplayDirect3D));
     EXPECT_FALSE(g_DisplayOpen);
+}
+
+TEST(Display, ADriverThatKnowsNoWindowsTakesTheWholeScreen) {
+    ASSERT_TRUE(ListDisplayDrivers());
+    g_DDrawDrivers.front().driverCaps.dwCaps2 &= ~DDCAPS2_CANRENDERWINDOWED;
+    ASSERT_TRUE(OpenDisplay("display", 640, 480, false, "Test", kDisplaySoftware));
+    EXPECT_TRUE(g_Screen.IsFullscreen());
 }
 
 TEST(Display, AScreenWithoutFlippingShowsACopy) {
