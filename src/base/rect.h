@@ -15,6 +15,8 @@ struct CRect {
         : left(left), top(top), right(right), bottom(bottom) {}
     constexpr bool operator==(const CRect&) const = default;
 
+    constexpr CRect Moved(int32_t dx, int32_t dy) const { return {left + dx, top + dy, right + dx, bottom + dy}; }
+
     // Becomes what `a` and `b` have in common. False, and no change, when that is nothing.
     constexpr bool Intersect(const CRect& a, const CRect& b) {
         const CRect common(std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),

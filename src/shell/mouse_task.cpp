@@ -16,11 +16,11 @@ constexpr float kFramesPerSecond = 30.0f;
 constexpr const char* kCursorFiles[] = {"sablier", "objet", "dialogue", "pointoff", "pointon",
                                         "suite",   "epee",  "epee",     "objet",    "cheval"};
 
+}  // namespace
+
 CMouseTask* FindMouseTask() {
     return static_cast<CMouseTask*>(FindGameTask("Mouse"));
 }
-
-}  // namespace
 
 CMouseTask::CMouseTask() : CGameTask("Mouse", -1, 100, kCursorLayer) {}
 

@@ -51,6 +51,8 @@ public:
     int32_t savedKind = kCursorNone;
 };
 
-// On the task named "Mouse", when there is one.
+CMouseTask* FindMouseTask();  // the task named "Mouse", or null
+
+// On that task, when there is one.
 void SetMouseCursor(int32_t kind);
 void SetMouseBusy(bool on);
