@@ -8,12 +8,11 @@
 #include <string_view>
 #include <vector>
 
-// The leading letters, digits and underscores of a word: all of it that counts in a template.
-std::string_view TemplateToken(std::string_view word);
-
 class CTemplateLine {
 public:
-    void Add(std::string token) { tokens.push_back(std::move(token)); }
+    static constexpr int32_t kMaxNumber = 100'000'000;
+
+    void Add(const char* token) { tokens.emplace_back(token); }
     bool IsEmpty() const { return tokens.empty(); }
 
     // Steps to the next word, whatever it is; false at the end.
@@ -23,7 +22,7 @@ public:
 
     // The values behind it.
     const char* Text();
-    int32_t Number();
+    int32_t Number();  // at most kMaxNumber: sums of a few stay in range
     bool Flag() { return Number() != 0; }
     // Red, green and blue; a level above 255 counts as 255. The colour is opaque, 0xAARRGGBB.
     uint32_t Colour();

@@ -1,7 +1,6 @@
 // Reads the words of an index or layout file one after the other, across its lines.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -22,5 +21,5 @@ public:
 
 private:
     std::string line;
-    size_t place = 0;  // in `line`
+    const char* rest = nullptr;  // of `line`, from its next word on; null when it is used up
 };

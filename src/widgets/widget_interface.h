@@ -16,6 +16,7 @@
 class CWidgetBouton;
 class CWidgetStatique;
 class CWidgetStatiqueMultiHyper;
+struct WidgetType;
 
 class CWidgetInterface : public CGameTask, public CWidgetListener {
 public:
@@ -112,6 +113,7 @@ public:
 private:
     bool Parse(const char* templateName);
     void Build();
+    void BuildWidget(const WidgetType& type, CTemplateLine& line);
 
     std::unique_ptr<CWidgetObjet> root;  // from the first Init on
     CStr templateName;
@@ -121,7 +123,6 @@ private:
     bool isVirtual = false;  // has no surface and draws nothing
     POINT offset{0, 0};
     CSndBank* soundBank = nullptr;  // null without sound
-    bool started = false;
     int32_t resolution;
 };
 

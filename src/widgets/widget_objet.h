@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 
 #include "base/node_list.h"
@@ -138,6 +139,7 @@ public:
     void InvalidateAll();  // on the root: everything is
     void SetDirty(DrawPass pass, bool on) { dirty[pass] = on; }
     bool IsDirty(DrawPass pass) const { return dirty[pass]; }
+    bool NeedsDrawing(DrawPass pass) const { return fullRedraw[pass] || dirty[pass]; }  // of the root
     // Of the root: draws what has changed.
     void DrawTree(CImageBase* image, HDC dc, DrawPass pass);
     void Draw(CImageBase* image, HDC dc, DrawPass pass);
@@ -176,6 +178,7 @@ public:
     // Shows the one and, only if it exists, hides the other.
     void SwapSprites(CSprite* shown, CSprite* hidden);
     void ShowAllSprites(bool on);
+    void ShowOnly(std::initializer_list<CSprite*> shown);  // nulls are passed over
     bool PlaceSprite(CSprite* sprite, int32_t x, int32_t y, bool centred);
     void MoveSprites(int32_t dx, int32_t dy);
     void RemoveSprite(CSprite* sprite) { sprites->DeleteSprite(sprite); }
@@ -191,6 +194,7 @@ public:
     void SetRolloverEnabled(bool on);  // animates while the pointer is over the widget
     void SetAnimSpeed(float framesPerSecond);
     void SetAnimating(bool on);
+    void RestartAnimation();                 // for sprites that came after ANIMS was read
     void SetCursor(bool on, int32_t shape);  // hover events, and the cursor that they carry
     void OnMouseEnter();
     void OnMouseLeave();
@@ -231,6 +235,12 @@ protected:
         return found;
     }
 
+    // Where scroll bars and spin controls stand: outside, against the right edge.
+    void PlaceAtRightEdge(CWidgetObjet* widget) const;
+
+    // Null for the text: it has none. The text counts when the values name none of the catalog.
+    void SetTextAndStyle(const char16_t* newText, const TextValues& values);
+
     CSndBank* const soundBank;
     std::unique_ptr<CSpriteManager> sprites;
     TextValues style;
@@ -245,16 +255,15 @@ private:
 
     bool TakesInput() const { return enabled && visible; }
     bool CanShowBulle() const;
+    void TrackBulle();                               // after a move of the pointer
     bool IsAbove(const CWidgetObjet* widget) const;  // or the same
-    template <class Event>
-    bool PassOn(Event event);
+    template <class Event, class... Values>
+    bool PassOn(Event event, Values... values);
     void UpdateHover();
     void DrawBorder(CImageBase& image) const;
     void DrawPatterns(CImageBase& image, const CRect& area);
     void SetPatternSize(int32_t width, int32_t height);
-    void ApplyTextLook(CTextDraw& shown) const;
-    void PlaceSingleLine(CTextDraw& shown) const;
-    void PlaceMultiLine(CWidgetTextSprite& shown) const;
+    CRect TextBox() const;  // of several lines
 
     CWidgetObjet* parent = nullptr;
     CNodeList children;

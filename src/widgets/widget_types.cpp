@@ -1,0 +1,29 @@
+#include "widgets/widget_types.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/str.h"
+#include "widgets/widget_bouton.h"
+#include "widgets/widget_statique.h"
+
+namespace {
+
+template <class Widget>
+CWidgetObjet* Make(CSndBank* soundBank) {
+    return new Widget(soundBank);
+}
+
+constexpr WidgetType kTypes[] = {
+    {"BOUTON", Make<CWidgetBouton>},
+    {"STATIQUE", Make<CWidgetStatique>},
+};
+
+}  // namespace
+
+const WidgetType* FindWidgetType(std::string_view keyword) {
+    const auto* type = std::find_if(std::begin(kTypes), std::end(kTypes), [=](const WidgetType& candidate) {
+        return EqualIgnoringCase(candidate.keyword, keyword);
+    });
+    return type != std::end(kTypes) ? type : nullptr;
+}
