@@ -47,6 +47,7 @@ public:
     void SetBulletSound(const char* sound, int32_t volume);
 
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
+    void Tick() override;
     void RebuildText() override;
 
 protected:
@@ -64,14 +65,17 @@ private:
         Follower button;
     };
 
-    bool Shows(POINT corner, int32_t height) const;
-    void Follow(Follower& follower, int32_t offset);
+    template <class Visit>
+    void ForEachFollower(Visit visit);
+    void Follow(Follower& follower, int32_t offset) const;
     void DeleteLinkButtons();
     void CreateLinkButtons();
-    CWidgetBouton* CreateLinkButton(const Link& link, const CRect& place);
+    void CreateLinkButton(Link& link, const CRect& place);
 
     std::vector<Link> links;
     std::vector<Follower> bullets;
+    // A click on a link may change the text while the link's button is still at work: it dies in the next frame.
+    std::vector<std::unique_ptr<CWidgetObjet>> oldButtons;
     HyperLinkStyle linkStyle;
     CStr bulletSound;
     int32_t bulletVolume = 100;

@@ -10,7 +10,7 @@ public:
     explicit CWidgetListBox(CSndBank* soundBank) : CWidgetObjet(soundBank) {}
 
     int32_t AddLine();  // returns its index
-    // Any widget can be a cell. It becomes the line's child.
+    // Any widget can be a cell. It becomes the line's child. The line must exist.
     void SetCell(int32_t line, int32_t column, CWidgetObjet* cell);
     bool Select(int32_t line, bool scroll);
     bool HasSelection() const { return selected >= 0; }

@@ -5,6 +5,11 @@
 
 #include "base/str.h"
 #include "widgets/widget_bouton.h"
+#include "widgets/widget_edit.h"
+#include "widgets/widget_hyper.h"
+#include "widgets/widget_listbox.h"
+#include "widgets/widget_multi.h"
+#include "widgets/widget_slider.h"
 #include "widgets/widget_statique.h"
 
 namespace {
@@ -17,6 +22,11 @@ CWidgetObjet* Make(CSndBank* soundBank) {
 constexpr WidgetType kTypes[] = {
     {"BOUTON", Make<CWidgetBouton>},
     {"STATIQUE", Make<CWidgetStatique>},
+    {"EDIT", Make<CWidgetEdit>},
+    {"SLIDER", Make<CWidgetSlider>},
+    {"STATIQUEMULTI", Make<CWidgetStatiqueMulti>},
+    {"LISTBOX", Make<CWidgetListBox>},
+    {"STATIQUEMULTIHYPER", Make<CWidgetStatiqueMultiHyper>},
 };
 
 }  // namespace

@@ -1,0 +1,193 @@
+#include "widgets/widget_hyper.h"
+
+#include "shell/mouse_task.h"
+#include "widgets/widget_bouton.h"
+
+namespace {
+
+constexpr int32_t kFirstLinkId = 900000;  // of the link buttons, by the links' indexes
+
+}  // namespace
+
+// ---- Text and links ----
+
+void CWidgetStatiqueMultiHyper::Init(const char16_t* newText, const TextValues& values, const char* bitmap,
+                                     const HyperLinkStyle& newStyle) {
+    SetLinkStyle(newStyle);
+    CWidgetStatiqueMulti::Init(newText, values, bitmap);
+}
+
+void CWidgetStatiqueMultiHyper::SetLinkStyle(const HyperLinkStyle& newStyle) {
+    linkStyle = newStyle;
+    if (!linkStyle.transparent) {
+        SetTextBackground(linkStyle.background);
+    }
+    CreateLinkButtons();
+}
+
+void CWidgetStatiqueMultiHyper::SetHyperText(const char16_t* newText,
+                                             const std::vector<HyperLinkDescriptor>& descriptors) {
+    SetLinks(descriptors);
+    SetText(newText);
+}
+
+void CWidgetStatiqueMultiHyper::SetLinks(const std::vector<HyperLinkDescriptor>& descriptors) {
+    DeleteLinkButtons();
+    links.clear();
+    for (size_t i = 0; i < descriptors.size(); ++i) {
+        if (descriptors[i].active) {
+            links.push_back({static_cast<int32_t>(i), descriptors[i], {}});
+        }
+    }
+}
+
+HyperLinkTarget CWidgetStatiqueMultiHyper::GetLinkTarget(int32_t index) const {
+    for (const Link& link : links) {
+        if (link.index == index) {
+            return link.descriptor.target;
+        }
+    }
+    return {};
+}
+
+void CWidgetStatiqueMultiHyper::RebuildText() {
+    CWidgetStatiqueMulti::RebuildText();
+    if (CWidgetTextSprite* sprite = GetTextSprite()) {
+        sprite->Layout(nullptr, true);  // words joined by '#' stay on one line
+    }
+    CreateLinkButtons();
+}
+
+void CWidgetStatiqueMultiHyper::DeleteLinkButtons() {
+    for (Link& link : links) {
+        if (CWidgetObjet* button = std::exchange(link.button.widget, nullptr)) {
+            if (button == g_HoverWidget) {
+                button->OnMouseLeave();
+            }
+            RemoveChild(button);
+            oldButtons.emplace_back(button);
+        }
+    }
+    Invalidate();
+}
+
+void CWidgetStatiqueMultiHyper::CreateLinkButtons() {
+    DeleteLinkButtons();
+    CWidgetTextSprite* sprite = GetTextSprite();
+    if (!sprite) {
+        return;
+    }
+    int searchState = 0;  // each search goes on behind the link before
+    for (Link& link : links) {
+        CRect place;
+        int end = 0;
+        if (sprite->FindText(place, nullptr, link.descriptor.text.text, end, searchState, link.descriptor.occurrence)) {
+            searchState = end;
+            CreateLinkButton(link, place);
+        }
+    }
+}
+
+void CWidgetStatiqueMultiHyper::CreateLinkButton(Link& link, const CRect& place) {
+    auto* button = new CWidgetBouton(soundBank);
+    button->countsInParentBounds = false;
+    AddChild(button);
+    const POINT corner = ToLocal({place.left, place.top}, this);
+    button->Create("Bouton Link", kFirstLinkId + link.index, corner.x, corner.y, place.right - place.left + 2,
+                   place.bottom - place.top + 2);
+    TextValues values = style;
+    values.textId = 0;
+    values.colour = link.descriptor.visited ? linkStyle.visitedColour : linkStyle.colour;
+    values.flags.underline = linkStyle.underline;
+    values.alignment = kAlignLeft;
+    values.margin = 0;
+    button->Init(link.descriptor.text.text, values);
+    button->SetCursor(true, kCursorHand);
+    button->SetPressedColor(linkStyle.pressedColour);
+    button->SetVisible(Contains(button->GetPosition()));
+    link.button = {button, 0};
+}
+
+bool CWidgetStatiqueMultiHyper::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
+    if (type == kEventCommand && source->GetId() >= kFirstLinkId) {
+        const HyperLinkTarget target = GetLinkTarget(source->GetId() - kFirstLinkId);
+        return CWidgetStatiqueMulti::OnEvent(this, kEventLink, target.first, target.second);
+    }
+    return CWidgetStatiqueMulti::OnEvent(source, type, param, extra);
+}
+
+// ---- What follows the text ----
+
+template <class Visit>
+void CWidgetStatiqueMultiHyper::ForEachFollower(Visit visit) {
+    for (Link& link : links) {
+        if (link.button.widget) {
+            visit(link.button);
+        }
+    }
+    for (Follower& bullet : bullets) {
+        visit(bullet);
+    }
+}
+
+void CWidgetStatiqueMultiHyper::Tick() {
+    oldButtons.clear();
+    CWidgetStatiqueMulti::Tick();
+    // Showing this widget has shown all its children, also those that are scrolled out of it.
+    ForEachFollower([this](const Follower& follower) {
+        if (follower.pendingOffset != 0 || !Contains(follower.widget->GetPosition())) {
+            follower.widget->Hide();
+        }
+    });
+}
+
+void CWidgetStatiqueMultiHyper::ScrollToValue() {
+    const int32_t before = GetTextScroll();
+    CWidgetStatiqueMulti::ScrollToValue();
+    const int32_t offset = before - GetTextScroll();
+    if (offset != 0) {
+        ForEachFollower([&](Follower& follower) { Follow(follower, offset); });
+    }
+}
+
+void CWidgetStatiqueMultiHyper::Follow(Follower& follower, int32_t offset) const {
+    const int32_t wanted = offset + follower.pendingOffset;
+    const CRect place = follower.widget->GetRect().Moved(0, wanted);
+    if (Contains({place.left, place.top}) && Contains({place.left, place.bottom})) {
+        follower.pendingOffset = 0;
+        follower.widget->Show();
+        follower.widget->MoveTreeBy(0, wanted);
+    } else {
+        follower.pendingOffset = wanted;
+        follower.widget->Hide();
+    }
+}
+
+void CWidgetStatiqueMultiHyper::AddInlineWidget(CWidgetObjet* widget) {
+    bullets.push_back({widget, 0});
+    widget->countsInParentBounds = false;
+    if (bulletSound.length > 0) {
+        SetBulletSound(bulletSound.text, 100);
+    }
+    const CRect& place = widget->GetRect();
+    if (!Contains({place.left, place.top}) || !Contains({place.left, place.bottom})) {
+        widget->Hide();
+    }
+    AddChild(widget);
+}
+
+void CWidgetStatiqueMultiHyper::DeleteInlineWidgets() {
+    for (const Follower& bullet : bullets) {
+        DeleteChild(bullet.widget);
+    }
+    bullets.clear();
+}
+
+void CWidgetStatiqueMultiHyper::SetBulletSound(const char* sound, int32_t volume) {
+    bulletSound = CStr(sound);
+    for (const Follower& bullet : bullets) {
+        if (auto* button = dynamic_cast<CWidgetBouton*>(bullet.widget)) {
+            button->SetSound(bulletSound.text, volume);
+        }
+    }
+}
