@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "base/node_list.h"
@@ -44,17 +45,17 @@ public:
     virtual bool Play(int32_t type);
     virtual bool Apply3D() { return false; }
 
-    bool SetVolume(int32_t newVolume);
+    void SetVolume(int32_t newVolume);
     bool Stop();
     bool Pause();
     bool Resume();
     bool IsPlaying() const;
 
 protected:
-    // The library still knows the last start: an index soon stands for another sound.
+    // The library still knows the last start. Afterwards its index stands for other sounds.
     bool IsCurrent() const;
-    void Remember(int32_t index);
-    void PrepareStart();
+    // Plays by `start`, which gives the library's index.
+    bool StartWith(const std::function<bool(int32_t* index)>& start);
 
 private:
     uint32_t startNumber = 0;
@@ -62,8 +63,8 @@ private:
 
 class CSndInstance3D : public CSndInstance {
 public:
-    // The nearest distance is `range` / 32; a range of -1 is the default one. The first distance is ignored.
-    CSndInstance3D(CSndBuffer* buffer, const char* name, int32_t id, float ignored, float range);
+    // It is heard in full up to `range` / 32 from it; a range of -1 is the default one. The first distance is ignored.
+    CSndInstance3D(CSndBuffer* buffer, const char* name, int32_t id, float ignored = -1.0f, float range = -1.0f);
 
     bool Play(int32_t type) override;
     bool Apply3D() override;
@@ -71,9 +72,10 @@ public:
     bool SetMinDistance(float ignored, float range, bool apply);
 
 private:
+    bool HasPlace() const { return params.size != 0; }
     bool ApplyIf(bool apply);
 
-    std::unique_ptr<Sm3DParams> params;  // none without 3D sound
+    Sm3DParams params;  // filled with 3D sound only
 };
 
 // Instances that start and end together.
@@ -103,8 +105,9 @@ public:
     CSndInstance* AddGroupSound(int32_t groupId, const char* name, int32_t id, bool quiet = false);
     CSndInstance3D* AddGroupSound3D(int32_t groupId, const char* name, int32_t id, bool quiet = false);
 
-    // By id, the first one. Samples that nobody uses any longer go too.
+    // One that stands in no group; by id the first one. Samples that nobody uses any longer go too.
     bool RemoveSound(int32_t id);
+    void RemoveSound(CSndInstance* instance) { Delete(instances, instance); }
     void StopAll();  // but not the groups
 
     bool AddGroup(const char* name, int32_t id);
@@ -112,6 +115,8 @@ public:
     bool StopGroup(int32_t id);
 
 private:
+    template <class Instance>
+    Instance* Add(CNodeList& list, const char* name, int32_t id, bool quiet);
     CSndGroup* FindGroup(int32_t id) const;
     void Delete(CNodeList& list, CSndInstance* instance);
 };

@@ -44,22 +44,20 @@ public:
     bool Stop(bool fade);
 
 protected:
-    // Starts the library's stream.
+    // Has the library open the file and play it.
     virtual bool Start(uint32_t playFlags);
     SmSource Source();
 
-    SmStream* stream = nullptr;
+    SmStream* stream = nullptr;  // while it plays or pauses
 
 private:
-    struct Decoder;
-
-    bool Step(float dt);
+    void Free();
 
     float fadeStart = 0.0f;
     float fadeTarget = 0.0f;
-    float level = 0.0f;
+    float level = 0.0f;  // the volume right now
 
-    // What the library's thread reads from, and nobody else while the stream lives.
+    // Called by the library, for a long file on the stream's own thread. Nobody else touches what follows meanwhile.
     bool OnOpen(const char* name, SmFormat& format);
     bool OnRead(void* destination, uint32_t byteCount);
     int32_t OnSeek(int32_t offset, int origin);
@@ -69,7 +67,7 @@ private:
     std::vector<uint8_t> packed;
     uint8_t header[kApcHeaderSize] = {};
     ApcStreamDatas decoder = {};
-    bool startsAfresh = false;
+    bool isAtStart = false;  // the decoder begins with the next read
 };
 
 class CSndStream3D : public CSndStream {
@@ -87,7 +85,9 @@ protected:
     bool Start(uint32_t playFlags) override;
 
 private:
-    Sm3DParams params;  // unused without 3D sound
+    bool HasPlace() const { return params.size != 0; }
+
+    Sm3DParams params;  // filled with 3D sound only
 };
 
 constexpr int32_t kSndStreamCount = 2;

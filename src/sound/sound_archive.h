@@ -8,6 +8,7 @@
 #include <fstream>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -75,7 +76,6 @@ public:
 private:
     // An open plain file, or a window onto the archive.
     struct Handle {
-        bool isOpen = false;
         bool isEntry = false;
         std::ifstream plain;
         File file;
@@ -85,9 +85,10 @@ private:
 
     bool Fail(int32_t code, int32_t detail = 0);
     Handle* Find(int32_t handle);
-    int32_t FreeHandle();
+    int32_t AddHandle(Handle handle);
     bool OpenPlain(const char* path, int32_t* handle);
-    bool OpenEntry(const char* path, int32_t* handle);
+    bool OpenEntry(std::string_view path, int32_t* handle);
+    bool ReadEntry(Handle& handle, void* buffer, uint32_t count, uint32_t* got);
 
     std::recursive_mutex mutex;
     std::ifstream archive;
@@ -95,7 +96,7 @@ private:
     std::shared_ptr<Directory> root;
     Directory* current = nullptr;
     std::vector<Directory*> saved;
-    std::vector<Handle> handles;
+    std::vector<std::optional<Handle>> handles;
     Error lastError;
 };
 

@@ -13,16 +13,12 @@
 #include "framework/interface_ptr.h"
 #include "platform/dsound.h"
 #include "sound/sound_3d.h"
+#include "sound/sound_errors.h"
 
-struct SmNotifier;
+class SmNotifier;
 
-// A failed step: its number, which has a text, and mostly what the sound system answered.
-struct SmError {
-    int32_t code = 0;
-    int32_t detail = 0;
-
-    explicit operator bool() const { return code != 0; }
-};
+constexpr uint32_t kLowestFrequency = 100;  // of the sound system
+constexpr uint32_t kHighestFrequency = 100'000;
 
 struct SmFormat {
     uint32_t dataBytes = 0;
@@ -54,7 +50,7 @@ struct SmSound {
 
     uint32_t size = 0;  // kSize while the sound is loaded
     std::string name;
-    std::vector<uint8_t> data;
+    std::unique_ptr<uint8_t[]> data;  // none when read on demand
     uint32_t dataBytes = 0;
     WAVEFORMATEX format = {};
     std::vector<int32_t> buffers;  // indices into the library's table; -1 is a free place
@@ -64,11 +60,9 @@ struct SmSound {
 
 // One buffer of the sound system. The library keeps them in a table.
 struct SmBuffer {
-    static constexpr uint32_t kLooping = 0x1;  // as last started
-    static constexpr uint32_t kNextPlayParams = 0x2;
+    static constexpr uint32_t kLooping = 0x1;        // as last started
     static constexpr uint32_t kStopRequested = 0x4;  // of a stream: for good
-    static constexpr uint32_t kStreamLoops = 0x8;
-    static constexpr uint32_t kRing = 0x10;  // of a stream: always goes round
+    static constexpr uint32_t kRing = 0x10;          // of a stream: always goes round
     static constexpr uint32_t kPaused = 0x40;
     static constexpr uint32_t kHeld = 0x80080;  // an instance refers to it
     static constexpr uint32_t kNotifies = 0x100;
@@ -83,22 +77,40 @@ struct SmBuffer {
     InterfacePtr<IDirectSound3DBuffer> source3D;
     InterfacePtr<IKsPropertySet> properties;
     std::unique_ptr<SmNotifier> notifier;  // of a stream
+    int32_t volume = 100;                  // as set, before the distance in software 3D
     Sm3DParams params3D;                   // last applied in software 3D
-    uint32_t countedBytes = 0;             // of the library's total; a duplicate shares its samples
-    uint32_t startTime = 0;                // milliseconds
-    uint32_t startNumber = 0;              // no two starts of the program have the same
+    uint32_t bytes = 0;
+    uint32_t countedBytes = 0;  // in the library's total: none for a duplicate, which shares its samples
+    uint32_t startTime = 0;     // milliseconds
+    uint32_t startNumber = 0;   // no two starts of the program have the same
+
+    // The range of a buffer that is being written. The second part is empty unless the range wraps.
+    struct Locked {
+        void* first = nullptr;
+        DWORD firstBytes = 0;
+        void* second = nullptr;
+        DWORD secondBytes = 0;
+    };
 
     bool Has(uint32_t flag) const { return (flags & flag) != 0; }
-    bool Is3D() const { return source3D != nullptr; }
 
-    // Usable from every thread.
-    SmError Stop();
-    SmError Start(bool looping);
+    // Usable from every thread. Volume and pan are hundredths of a decibel.
+    SmError SetVolume(int32_t volume);
+    SmError SetPan(int32_t pan);
+    SmError SetFrequency(uint32_t frequency);
     SmError SetPosition(uint32_t offset);
-    SmError Write(uint32_t offset, const void* bytes, uint32_t byteCount);
-    SmError Fill(const SmSource& source);
-    SmError IsStopped(bool& stopped) const;
+    SmError Start(bool looping);
+    SmError Stop();
+    SmError Pause();
+    SmError Resume();
+    // A status that cannot be read counts as playing.
+    bool IsStopped(SmError* error = nullptr) const;
+    SmError Lock(uint32_t offset, uint32_t byteCount, Locked& range);
+    SmError Unlock(const Locked& range);
+    SmError Write(uint32_t offset, const void* source, uint32_t byteCount);
 };
+
+WAVEFORMATEX PcmFormat(uint32_t rate, uint32_t bits, uint32_t channels);
 
 // Hundredths of a decibel for 0 to 100; 50 is about half as loud.
 int32_t VolumeToDb(int32_t volume);

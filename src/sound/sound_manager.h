@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -43,6 +44,7 @@ using SmCoordinateConverter = void (*)(D3DVECTOR& vector);
 // The flags of a start.
 constexpr uint32_t kPlayLooping = 1;
 constexpr uint32_t kPlayNextParams = 2;  // as SetNextPlayParams says
+constexpr uint32_t kPlayFlags = kPlayLooping | kPlayNextParams;
 
 class SoundManager {
 public:
@@ -62,7 +64,7 @@ public:
     bool SelectDevice(HWND window, const SmDeviceInfo* device, uint32_t mode);
     // Ends all that plays. Sounds and streams stay with their owners.
     bool ReleaseDevice();
-    bool SetPrimaryFormat(uint32_t rate, uint32_t bits, uint32_t channels);
+    bool SetPrimaryFormat(uint16_t rate, uint16_t bits, uint16_t channels);
     IDirectSound* DirectSound() const { return device.sound.get(); }
     const char* Banner() const { return banner; }
     const std::string& SystemVersion() const { return systemVersion; }
@@ -82,8 +84,9 @@ public:
     int32_t GetLastErrorCode() const { return lastError.code; }
     int32_t GetLastErrorDetail() const { return lastError.detail; }
     const char* GetLastErrorText() const { return GetSoundErrorText(lastError.code, lastError.detail); }
-    // The next call overwrites the text.
-    static const char* GetSoundErrorText(int32_t code, int32_t detail);
+    // Notes for the developer, sent to the debugger output while `isDebugging` is set.
+    bool isDebugging = false;
+    void SndDebugPrint(const char* format, ...) const PRINTF_FORMAT(2, 3);
 
     // ---- Sounds ----
 
@@ -131,11 +134,11 @@ public:
 
     bool Init3DParams(Sm3DParams* params);
     bool Set3DConeAngles(Sm3DParams* params, uint32_t inside, uint32_t outside);
-    bool Set3DConeOrientation(Sm3DParams* params, float x, float y, float z);
+    bool Set3DConeOrientation(Sm3DParams* params, const CVector3& direction);
     bool Set3DConeOutsideVolume(Sm3DParams* params, int32_t volume);
     bool Set3DMinDistance(Sm3DParams* params, float distance);
     bool Set3DMaxDistance(Sm3DParams* params, float distance);
-    bool Set3DPosition(Sm3DParams* params, float x, float y, float z);
+    bool Set3DPosition(Sm3DParams* params, const CVector3& position);
     bool Apply3DToInstance(int32_t index, const Sm3DParams* params);
     bool Apply3DToStream(SmStream* stream, const Sm3DParams* params);
 
@@ -179,7 +182,7 @@ private:
         DS3DLISTENER listener{sizeof(DS3DLISTENER), {}, {}, {0, 0, 1}, {0, 1, 0}, 1.0f, 1.0f, 1.0f};
         bool isListenerDirty = false;
         ReverbSettings reverb;
-        bool isReverbDirty = false;
+        bool isReverbDirty = false;  // the game keeps the reverb of a room
         uint32_t reverbCaps = kUnprobed | kListenerReverb | kBufferReverb;
         int32_t coordinateMode = 1;
         SmCoordinateConverter converter = nullptr;
@@ -200,17 +203,63 @@ private:
     // How operations begin: without an error, and with what they need.
     bool Begin();
     bool Begin3D();
-    void DebugPrint(const char* format, ...) const PRINTF_FORMAT(2, 3);
 
-    bool ReadSystemVersion();
+    // Devices and the listener (sound_manager.cpp).
     bool CheckSystemVersion();
+    bool ReadSystemVersion(int32_t& major, int32_t& minor);
     bool EnumerateDevices();
-    bool OpenOutput(const SmDeviceInfo& info);
+    bool PrepareDevice();
     bool CreatePrimaryBuffer();
-    void CommitReverb();
+    bool ChangeListener(const std::function<void(DS3DLISTENER&)>& change);
+    void ProbeReverb(SmBuffer& buffer);
+    bool CommitReverb();
     D3DVECTOR Convert(const CVector3& vector) const;
 
-    bool isDebugging = false;
+    // Samples (sound_files.cpp).
+    bool OpenSource(const char* name, const SmSource& source, SmFormat& format);
+    bool ReadData(SmSound& sound);
+
+    // Buffers, each known by its place in the table; -1 for none (sound_buffers.cpp).
+    static bool IsFit(const SmBuffer& buffer, uint32_t kind);
+    int32_t FindFreeBuffer(SmSound& sound, uint32_t kind);
+    int32_t FindIdleBuffer() const;
+    int32_t DuplicateBuffer(int32_t original, uint32_t kind);
+    int32_t CreateBuffer(SmSound& sound, uint32_t kind);
+    int32_t AddBuffer(std::shared_ptr<SmBuffer> buffer);
+    void GiveToSound(int32_t index, SmSound& sound);
+    void TakeFromSound(int32_t index);
+    void DebugPrintBuffers(const char* change, int32_t index, const SmSound& sound) const;
+    bool CreateOutput(SmBuffer& buffer, WAVEFORMATEX format, uint32_t byteCount, uint32_t kind);
+    bool PrepareBuffer(SmBuffer& buffer, uint32_t kind);
+    bool FillBuffer(SmBuffer& buffer, SmSound& sound);
+    void ReleaseBuffer(SmBuffer& buffer);
+    SmError SetVolume(SmBuffer& buffer, int32_t volume) const;
+    SmError SetPan(SmBuffer& buffer, int32_t pan) const;
+
+    // Playing (sound_playing.cpp).
+    uint32_t KindOf3D() const;
+    bool StartSound(SmSound& sound, const Sm3DParams* params, uint32_t flags, int32_t& instance);
+    bool StartBuffer(SmBuffer& buffer, uint32_t flags);
+    SmBuffer* FindInstance(int32_t index);
+    bool CheckInstance(SmBuffer& buffer);
+    template <class Operation>
+    bool ForEachBuffer(SmSound* sound, Operation operation);
+
+    // Streams (sound_streams.cpp).
+    bool CreateStream(const char* path, const Sm3DParams* params, uint32_t flags, SmStream** stream,
+                      const SmSource& source);
+    bool StartShort(SmStream& stream, const char* path, const Sm3DParams* params);
+    bool StartRing(SmStream& stream, const SmFormat& format, const Sm3DParams* params);
+    template <class OnSound, class OnRing>
+    bool OnStream(SmStream* stream, OnSound onSound, OnRing onRing);
+
+    // Sources in space (sound_3d.cpp).
+    template <class Change>
+    bool ChangeSource(Sm3DParams* params, Change change);
+    void Apply3D(SmBuffer& buffer, const Sm3DParams& params);
+    void UpdateSoftware3D(SmBuffer& buffer);
+    void UpdateSoftware3D();
+
     const char* banner = "";
     std::string systemVersion;
     std::vector<SmDeviceInfo> devices;

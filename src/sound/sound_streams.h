@@ -4,38 +4,46 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "platform/kernel.h"
 #include "sound/sound_buffers.h"
 
-class SoundManager;
-
 // A place in a buffer, and what to call once it has been played.
 struct SmNotifyPoint {
-    static constexpr uint32_t kPercent = 1;
-    static constexpr uint32_t kBytes = 2;
-
-    uint32_t flags = kBytes;
-    uint32_t position = 0;
-    // Runs on the buffer's own thread, under the library's buffer lock.
-    void (*callback)(SoundManager& manager, SmBuffer& buffer, uint32_t offset, void* user) = nullptr;
+    uint32_t offset = 0;
+    // Runs on the notifier's own thread, under the lock.
+    void (*callback)(SmNotifier& notifier, uint32_t offset, void* user) = nullptr;
     void* user = nullptr;
 };
 
-// The thread that waits for the points of one buffer, in their order.
-struct SmNotifier {
-    struct Point {
-        SmNotifyPoint request;
-        uint32_t offset;
-        HANDLE event;
-    };
-
+// A thread that waits for the points of one buffer, in their order, round after round.
+class SmNotifier {
+public:
+    // While a callback runs it holds `lock`, which all notifiers share.
+    SmNotifier(SmBuffer& buffer, std::mutex& lock) : buffer(buffer), lock(lock) {}
+    // Waits for the thread's end. Not to be called under the lock.
     ~SmNotifier();
+    SmNotifier(const SmNotifier&) = delete;
+    SmNotifier& operator=(const SmNotifier&) = delete;
 
-    InterfacePtr<IDirectSoundNotify> notify;
-    std::vector<Point> points;
-    size_t next = 0;  // guarded by the buffer lock
+    SmError Start(std::vector<SmNotifyPoint> newPoints);
+
+    // For callbacks: stops the buffer for good, and forgets what has been played and not been told yet.
+    void Stop() { buffer.flags |= SmBuffer::kStopRequested; }
+    void ForgetPlayed();
+
+    SmBuffer& buffer;
+
+private:
+    void Run();
+
+    std::mutex& lock;
+    InterfacePtr<IDirectSoundNotify> positions;
+    std::vector<SmNotifyPoint> points;
+    std::vector<HANDLE> events;  // one for each point
+    size_t next = 0;             // guarded by the lock
     HANDLE thread = nullptr;
 };
 
