@@ -6,18 +6,9 @@
 #include <span>
 
 #include "base/byte_reader.h"
+#include "sound/apc_channel.h"
 
 namespace {
-
-constexpr int kSteps = 89;
-constexpr int32_t kStepTable[kSteps] = {
-    7,    8,     9,     10,    11,    12,    13,    14,    16,    17,    19,    21,    23,    25,   28,
-    31,   34,    37,    41,    45,    50,    55,    60,    66,    73,    80,    88,    97,    107,  118,
-    130,  143,   157,   173,   190,   209,   230,   253,   279,   307,   337,   371,   408,   449,  494,
-    544,  598,   658,   724,   796,   876,   963,   1060,  1166,  1282,  1411,  1552,  1707,  1878, 2066,
-    2272, 2499,  2749,  3024,  3327,  3660,  4026,  4428,  4871,  5358,  5894,  6484,  7132,  7845, 8630,
-    9493, 10442, 11487, 12635, 13899, 15289, 16818, 18500, 20350, 22385, 24623, 27086, 29794, 32767};
-constexpr int32_t kIndexMoves[8] = {-1, -1, -1, -1, 2, 4, 6, 8};
 
 constexpr char kMagic[] = "VASK_APC";
 constexpr char kVersion[] = "1.20";
@@ -77,39 +68,12 @@ ApcStreamDatas StartOf(const void* bytes) {
             .predictorRight = header.right,
             .indexLeft = 0,
             .indexRight = 0,
-            .stepLeft = kStepTable[0],
-            .stepRight = kStepTable[0],
+            .stepLeft = ApcChannel::kSteps[0],
+            .stepRight = ApcChannel::kSteps[0],
             .held = 0};
 }
 
-// One channel on its way. The predictor never saturates: loud sounds wrap, and the files are made for that.
-class Channel {
-public:
-    Channel(int32_t predictor, int32_t index) : predictor(static_cast<uint32_t>(predictor)), index(index) {}
-
-    int16_t Next(uint32_t nibble) {
-        const int32_t step = kStepTable[index];
-        int32_t difference = step >> 3;
-        difference += nibble & 4 ? step : 0;
-        difference += nibble & 2 ? step >> 1 : 0;
-        difference += nibble & 1 ? step >> 2 : 0;
-        predictor += static_cast<uint32_t>(nibble & 8 ? -difference : difference);
-        index = std::clamp(index + kIndexMoves[nibble & 7], 0, kSteps - 1);
-        return static_cast<int16_t>(predictor);
-    }
-
-    void Store(int32_t& storedPredictor, int32_t& storedIndex, int32_t& storedStep) const {
-        storedPredictor = static_cast<int32_t>(predictor);
-        storedIndex = index;
-        storedStep = kStepTable[index];
-    }
-
-private:
-    uint32_t predictor;
-    int32_t index;
-};
-
-int16_t* DecodeStereo(ApcStreamDatas& state, Channel& left, Channel& right, uint32_t frames, int16_t* out) {
+int16_t* DecodeStereo(ApcStreamDatas& state, ApcChannel& left, ApcChannel& right, uint32_t frames, int16_t* out) {
     for (uint32_t i = 0; i < frames; ++i) {
         const uint8_t byte = *state.data++;
         *out++ = left.Next(byte >> 4);
@@ -119,7 +83,7 @@ int16_t* DecodeStereo(ApcStreamDatas& state, Channel& left, Channel& right, uint
     return out;
 }
 
-int16_t* DecodeMono(ApcStreamDatas& state, Channel& channel, uint32_t frames, int16_t* out) {
+int16_t* DecodeMono(ApcStreamDatas& state, ApcChannel& channel, uint32_t frames, int16_t* out) {
     if (frames > 0 && state.toggle) {
         *out++ = channel.Next(state.held & 15);
         state.toggle = 0;
@@ -140,11 +104,15 @@ int16_t* DecodeMono(ApcStreamDatas& state, Channel& channel, uint32_t frames, in
 }
 
 int16_t* Decode(ApcStreamDatas& state, uint32_t frames, int16_t* out) {
-    Channel left(state.predictorLeft, state.indexLeft);
-    Channel right(state.predictorRight, state.indexRight);
+    ApcChannel left(state.predictorLeft, state.indexLeft);
+    ApcChannel right(state.predictorRight, state.indexRight);
     out = state.stereo ? DecodeStereo(state, left, right, frames, out) : DecodeMono(state, left, frames, out);
-    left.Store(state.predictorLeft, state.indexLeft, state.stepLeft);
-    right.Store(state.predictorRight, state.indexRight, state.stepRight);
+    state.predictorLeft = left.Predictor();
+    state.predictorRight = right.Predictor();
+    state.indexLeft = left.Index();
+    state.indexRight = right.Index();
+    state.stepLeft = ApcChannel::kSteps[left.Index()];
+    state.stepRight = ApcChannel::kSteps[right.Index()];
     return out;
 }
 
