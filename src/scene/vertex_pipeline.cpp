@@ -14,9 +14,10 @@ uint32_t Grow(uint32_t count, uint32_t capacity) {
     return count > capacity ? (count / kCapacityStep + 1) * kCapacityStep : capacity;
 }
 
-// The vector unit works on four at a time and writes whole steps.
+// The vector unit works on up to eight at a time and writes whole steps.
+constexpr uint32_t kStep = 8;
 constexpr size_t WholeSteps(uint32_t count) {
-    return (size_t{count} + 3) / 4 * 4;
+    return (size_t{count} + kStep - 1) / kStep * kStep;
 }
 
 }  // namespace
@@ -27,10 +28,11 @@ CVertexPipeline::CVertexPipeline(uint32_t positions, uint32_t faces, uint32_t li
 
 void CVertexPipeline::Resize(uint32_t positions, uint32_t faces, uint32_t renderVerts, uint32_t lights) {
     if (positions != PositionCapacity) {
-        // A run of positions may start anywhere, so its last step can reach three further.
-        ViewVerts.assign(WholeSteps(positions + 3), {});
+        // A run of positions may start anywhere, so its last step reaches further.
+        ViewVerts.assign(size_t{positions} + kStep, {});
         ScreenVerts.assign(WholeSteps(positions), {});
-        ClipCodes.assign(WholeSteps(positions + 3), 0);
+        ClipCodes.assign(size_t{positions} + kStep, 0);
+        marks.assign(positions, 0);
     }
     if (faces != FaceCapacity) {
         FaceCodes.assign(WholeSteps(faces), 0);
@@ -71,69 +73,67 @@ void CVertexPipeline::Transform(const CCamera& camera, const CFrame& frame, cons
         const StageTimer timer(Diagnostics.boxTest);
         ClipOr = camera.ClassifyBox(toCamera, mesh.Box);
     }
-    EyeInObject = frame.World().ToInner(camera.Frame.World().position);
     if (ClipOr == kClipOutside) {
         ClipAnd = kClipPlanes;
     } else if (ClipOr == 0) {
-        TransformInsideView(camera, toCamera, mesh);
+        ClipAnd = 0;
+        std::fill_n(ClipCodes.begin(), WholeSteps(mesh.PositionCount), uint8_t{0});
     } else {
         TransformClipped(camera, toCamera, mesh);
     }
-}
-
-void CVertexPipeline::TransformInsideView(const CCamera& camera, const RelativePlacement& toCamera,
-                                          const CMeshInstance& mesh) {
-    // Nothing to clip: the faces come first, so that only what they use is transformed, and straight to the screen.
-    const VertexStages& stages = PickVertexStages();
-    ClipAnd = 0;
-    ++Diagnostics.visibleMeshes;
-    {
-        const StageTimer timer(Diagnostics.faces);
-        std::fill_n(ClipCodes.begin(), WholeSteps(mesh.PositionCount), uint8_t{0});
-        stages.ClassifyFacesUnclipped(EyeInObject, mesh, ClipCodes.data(), FaceCodes.data());
+    if (IsOutsideView()) {
+        return;
     }
-    const StageTimer timer(Diagnostics.vertices);
+    ++Diagnostics.visibleMeshes;
+
+    const VertexStages& stages = PickVertexStages();
+    EyeInObject = frame.World().ToInner(camera.Frame.World().position);
+    ClassifyFaces(mesh, [&](uint8_t* marks) {
+        const auto classify = ClipOr == 0 ? stages.ClassifyFacesUnclipped : stages.ClassifyFaces;
+        classify(EyeInObject, mesh, ClipCodes.data(), marks, FaceCodes.data());
+    });
+    const StageTimer timer(Diagnostics.projection);
     Diagnostics.projectedPositions +=
         stages.TransformAndProject(camera.Projection(), toCamera, mesh, ClipCodes.data(), ScreenVerts.data());
 }
 
 void CVertexPipeline::TransformClipped(const CCamera& camera, const RelativePlacement& toCamera,
                                        const CMeshInstance& mesh) {
-    const VertexStages& stages = PickVertexStages();
-    {
-        const StageTimer timer(Diagnostics.vertices);
-        const CodeSummary codes =
-            stages.TransformVertices(camera.Projection(), toCamera, mesh, ViewVerts.data(), ClipCodes.data());
-        ClipAnd = codes.all;
-        ClipOr = codes.any;
+    const StageTimer timer(Diagnostics.vertices);
+    const CodeSummary codes =
+        PickVertexStages().CodeVertices(camera.Projection(), toCamera, mesh, ClipOr, ClipCodes.data());
+    ClipAnd = codes.all;
+    ClipOr = codes.any;
+    if (!IsOutsideView() && (ClipOr & (kClipNear | kClipFar)) != 0) {
+        // Faces that cross these planes are cut in camera space.
+        PickVertexStages().TransformVertices(toCamera, mesh, ViewVerts.data());
     }
-    if (IsOutsideView()) {
-        return;
-    }
-    ++Diagnostics.visibleMeshes;
-    {
-        const StageTimer timer(Diagnostics.faces);
-        const auto classify = ClipOr == 0 ? stages.ClassifyFacesUnclipped : stages.ClassifyFaces;
-        classify(EyeInObject, mesh, ClipCodes.data(), FaceCodes.data());
-    }
-    ProjectVertices(camera, mesh);
 }
 
 void CVertexPipeline::TransformSkinned(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh) {
     EnsureCapacity(mesh);
     ActiveFaceCodes = FaceCodes.data();
-
-    const VertexStages& stages = PickVertexStages();
     TransformBones(camera, skeleton, mesh);
     if (IsOutsideView()) {
         return;
     }
-    {
-        const StageTimer timer(Diagnostics.faces);
+    const VertexStages& stages = PickVertexStages();
+    ClassifyFaces(mesh, [&](uint8_t* marks) {
         const auto classify = ClipOr == 0 ? stages.ClassifyFacesInViewUnclipped : stages.ClassifyFacesInView;
-        classify(ViewVerts.data(), mesh, ClipCodes.data(), FaceCodes.data(), FaceNormals.data());
-    }
-    ProjectVertices(camera, mesh);
+        classify(ViewVerts.data(), mesh, ClipCodes.data(), marks, FaceCodes.data(), FaceNormals.data());
+    });
+    const StageTimer timer(Diagnostics.projection);
+    Diagnostics.projectedPositions += stages.ProjectVertices(camera.Projection(), ViewVerts.data(), ClipCodes.data(),
+                                                             mesh.PositionCount, ScreenVerts.data());
+}
+
+template <class Classify>
+void CVertexPipeline::ClassifyFaces(const CMeshInstance& mesh, Classify classify) {
+    const StageTimer timer(Diagnostics.faces);
+    std::fill_n(marks.begin(), mesh.PositionCount, uint8_t{0});
+    classify(marks.data());
+    std::transform(marks.begin(), marks.begin() + mesh.PositionCount, ClipCodes.begin(), ClipCodes.begin(),
+                   [](uint8_t mark, uint8_t code) { return mark | code; });
 }
 
 void CVertexPipeline::TransformBones(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh) {
@@ -156,12 +156,6 @@ void CVertexPipeline::TransformBones(const CCamera& camera, const Skeleton& skel
         ClipOr |= codes.any;
         first += count;
     }
-}
-
-void CVertexPipeline::ProjectVertices(const CCamera& camera, const CMeshInstance& mesh) {
-    const StageTimer timer(Diagnostics.projection);
-    Diagnostics.projectedPositions += PickVertexStages().ProjectVertices(
-        camera.Projection(), ViewVerts.data(), ClipCodes.data(), mesh.PositionCount, ScreenVerts.data());
 }
 
 void CVertexPipeline::AddLight(const CLight* light) {

@@ -96,7 +96,7 @@ public:
     // Ends one draw.
     void ResetStages();
 
-    AlignedVector<ViewVertex> ViewVerts;      // in camera space; not written for a rigid mesh wholly inside the view
+    AlignedVector<ViewVertex> ViewVerts;  // in camera space; of rigid meshes only when they cross the near or far plane
     AlignedVector<ScreenVertex> ScreenVerts;  // of positions that visible faces use, beyond the near plane
     AlignedVector<uint8_t> ClipCodes;
     AlignedVector<uint8_t> FaceCodes;  // kClipOutside: not drawn. Else the clip codes of its corners together
@@ -129,12 +129,15 @@ public:
 
 private:
     bool IsOutsideView() const { return (ClipAnd & kClipPlanes) != 0; }
-    void TransformInsideView(const CCamera& camera, const RelativePlacement& toCamera, const CMeshInstance& mesh);
     void TransformClipped(const CCamera& camera, const RelativePlacement& toCamera, const CMeshInstance& mesh);
     void TransformBones(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
-    void ProjectVertices(const CCamera& camera, const CMeshInstance& mesh);
+    // Runs `classify` on cleared marks and adds them to the clip codes.
+    template <class Classify>
+    void ClassifyFaces(const CMeshInstance& mesh, Classify classify);
     void LightGroup(const CMeshInstance& mesh, uint32_t first, uint32_t end, const CMaterial& material,
                     bool cameraSpace);
+
+    AlignedVector<uint8_t> marks;  // kClipUsed for the positions that visible faces use
 };
 
 // Adds one light's share of the colour at `position` to `sum`.

@@ -13,30 +13,39 @@
 struct CodeSummary {
     uint8_t all = 0xFF;
     uint8_t any = 0;
+
+    void Add(uint8_t code) {
+        all &= code;
+        any |= code;
+    }
 };
 
 struct VertexStages {
-    // Positions to camera space, with a clip code for each: those of a rigid mesh, and a run that hangs on one bone.
-    CodeSummary (*TransformVertices)(const CameraProjection& view, const RelativePlacement& toCamera,
-                                     const CMeshInstance& mesh, ViewVertex* viewVerts, uint8_t* clipCodes);
+    // The clip codes of a rigid mesh. `planes` has the bits of the view's planes that its box crosses; nothing can be
+    // outside the others.
+    CodeSummary (*CodeVertices)(const CameraProjection& view, const RelativePlacement& toCamera,
+                                const CMeshInstance& mesh, uint32_t planes, uint8_t* clipCodes);
+    // Its positions to camera space.
+    void (*TransformVertices)(const RelativePlacement& toCamera, const CMeshInstance& mesh, ViewVertex* viewVerts);
+    // Both at once, for a run of positions that hangs on one bone.
     CodeSummary (*TransformSkinnedVertices)(const CameraProjection& view, const RelativePlacement& toCamera,
                                             std::span<const CVector3> positions, ViewVertex* viewVerts,
                                             uint8_t* clipCodes);
 
     // The codes of the faces, by their stored planes and the eye in the mesh's space or by their positions in camera
-    // space. Visible faces mark their positions with kClipUsed. The unclipped forms are for meshes inside the view.
-    using ClassifyByPlane = void(const CVector3& eye, const CMeshInstance& mesh, uint8_t* clipCodes,
-                                 uint8_t* faceCodes);
-    using ClassifyByView = void(const ViewVertex* viewVerts, const CMeshInstance& mesh, uint8_t* clipCodes,
-                                uint8_t* faceCodes, ViewVertex* faceNormals);
+    // space. Visible faces set their positions' `marks` to kClipUsed. The unclipped forms are for meshes inside the
+    // view.
+    using ClassifyByPlane = void(const CVector3& eye, const CMeshInstance& mesh, const uint8_t* clipCodes,
+                                 uint8_t* marks, uint8_t* faceCodes);
+    using ClassifyByView = void(const ViewVertex* viewVerts, const CMeshInstance& mesh, const uint8_t* clipCodes,
+                                uint8_t* marks, uint8_t* faceCodes, ViewVertex* faceNormals);
     ClassifyByPlane* ClassifyFaces;
     ClassifyByPlane* ClassifyFacesUnclipped;
     ClassifyByView* ClassifyFacesInView;
     ClassifyByView* ClassifyFacesInViewUnclipped;
 
     // The used positions to the screen, as far as they are beyond the near plane, and how many they are. Screen records
-    // of other positions may be overwritten. The first takes them from camera space, the second all the way: it is for
-    // meshes inside the view.
+    // of other positions may be overwritten. The first takes them from camera space, the second all the way.
     uint32_t (*ProjectVertices)(const CameraProjection& view, const ViewVertex* viewVerts, const uint8_t* clipCodes,
                                 uint32_t count, ScreenVertex* screenVerts);
     uint32_t (*TransformAndProject)(const CameraProjection& view, const RelativePlacement& toCamera,
@@ -48,25 +57,22 @@ struct VertexStages {
                                  const CMeshInstance& mesh, VertexNormal* vertexNormals);
 };
 
-// A front face of a mesh inside the view.
-inline void MarkFaceUnclipped(const uint16_t* corners, uint8_t* clipCodes, uint8_t& faceCode) {
-    faceCode = 0;
-    clipCodes[corners[0]] = clipCodes[corners[1]] = clipCodes[corners[2]] = kClipUsed;
-}
-
-// A front face that may lie outside one of the view's planes as a whole.
-inline void MarkFace(const uint16_t* corners, uint8_t* clipCodes, uint8_t& faceCode) {
-    uint8_t& a = clipCodes[corners[0]];
-    uint8_t& b = clipCodes[corners[1]];
-    uint8_t& c = clipCodes[corners[2]];
-    if ((a & b & c & kClipPlanes) != 0) {
-        faceCode = kClipOutside;
-        return;
+// Gives a front face its code, unless all of it is outside one plane. Codes and marks are bytes of their own: a face
+// would else wait for those that the one before it has just written.
+template <bool clipped>
+inline void MarkFace(const uint16_t* corners, const uint8_t* clipCodes, uint8_t* marks, uint8_t& faceCode) {
+    uint8_t code = 0;
+    if constexpr (clipped) {
+        const uint8_t a = clipCodes[corners[0]];
+        const uint8_t b = clipCodes[corners[1]];
+        const uint8_t c = clipCodes[corners[2]];
+        if ((a & b & c) != 0) {
+            return;
+        }
+        code = a | b | c;
     }
-    faceCode = a | b | c;
-    a |= kClipUsed;
-    b |= kClipUsed;
-    c |= kClipUsed;
+    faceCode = code;
+    marks[corners[0]] = marks[corners[1]] = marks[corners[2]] = kClipUsed;
 }
 
 extern const VertexStages g_PlainStages;

@@ -2,6 +2,7 @@
 #include "base/fast_sqrt.h"
 #include "scene/vertex_stages.h"
 
+// A written byte might be part of anything, so the loops that write codes hold what they need of the mesh in locals.
 namespace {
 
 CVector3 PointOf(const ViewVertex& v) {
@@ -16,32 +17,48 @@ CodeSummary TransformSkinnedVertices(const CameraProjection& view, const Relativ
         const uint8_t code = ClassifyViewPoint(view, p);
         viewVerts[i] = {p.x, p.y, p.z, 0.0f};
         clipCodes[i] = code;
-        codes.all &= code;
-        codes.any |= code;
+        codes.Add(code);
     }
     return codes;
 }
 
-CodeSummary TransformVertices(const CameraProjection& view, const RelativePlacement& toCamera,
-                              const CMeshInstance& mesh, ViewVertex* viewVerts, uint8_t* clipCodes) {
-    return TransformSkinnedVertices(view, toCamera, {mesh.Positions.data(), mesh.PositionCount}, viewVerts, clipCodes);
+CodeSummary CodeVertices(const CameraProjection& view, const RelativePlacement& toCamera, const CMeshInstance& mesh,
+                         uint32_t /*planes*/, uint8_t* clipCodes) {
+    CodeSummary codes;
+    const CVector3* const positions = mesh.Positions.data();
+    const uint32_t count = mesh.PositionCount;
+    for (uint32_t i = 0; i < count; ++i) {
+        const uint8_t code = ClassifyViewPoint(view, toCamera.Apply(positions[i]));
+        clipCodes[i] = code;
+        codes.Add(code);
+    }
+    return codes;
 }
 
-using Mark = void(const uint16_t* corners, uint8_t* clipCodes, uint8_t& faceCode);
+void TransformVertices(const RelativePlacement& toCamera, const CMeshInstance& mesh, ViewVertex* viewVerts) {
+    for (uint32_t i = 0; i < mesh.PositionCount; ++i) {
+        const CVector3 p = toCamera.Apply(mesh.Positions[i]);
+        viewVerts[i] = {p.x, p.y, p.z, 0.0f};
+    }
+}
 
-template <Mark* mark>
-void ClassifyFaces(const CVector3& eye, const CMeshInstance& mesh, uint8_t* clipCodes, uint8_t* faceCodes) {
-    for (uint32_t face = 0; face < mesh.FaceCount; ++face) {
+template <bool clipped>
+void ClassifyFaces(const CVector3& eye, const CMeshInstance& mesh, const uint8_t* clipCodes, uint8_t* marks,
+                   uint8_t* faceCodes) {
+    const Plane* const planes = mesh.FacePlanes.data();
+    const uint16_t* corners = mesh.FaceIndices.data();
+    const uint32_t count = mesh.FaceCount;
+    for (uint32_t face = 0; face < count; ++face, corners += 3) {
         faceCodes[face] = kClipOutside;
-        if (mesh.FacePlanes[face].SignedDistance(eye) > 0.0f) {
-            mark(&mesh.FaceIndices[3 * face], clipCodes, faceCodes[face]);
+        if (planes[face].SignedDistance(eye) > 0.0f) {
+            MarkFace<clipped>(corners, clipCodes, marks, faceCodes[face]);
         }
     }
 }
 
-template <Mark* mark>
-void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh, uint8_t* clipCodes, uint8_t* faceCodes,
-                         ViewVertex* faceNormals) {
+template <bool clipped>
+void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh, const uint8_t* clipCodes,
+                         uint8_t* marks, uint8_t* faceCodes, ViewVertex* faceNormals) {
     for (uint32_t face = 0; face < mesh.FaceCount; ++face) {
         const uint16_t* corners = &mesh.FaceIndices[3 * face];
         const CVector3 a = PointOf(viewVerts[corners[0]]);
@@ -49,9 +66,13 @@ void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh,
         faceNormals[face] = {normal.x, normal.y, normal.z, 0.0f};
         faceCodes[face] = kClipOutside;
         if (Dot(normal, a) < 0.0f) {
-            mark(corners, clipCodes, faceCodes[face]);
+            MarkFace<clipped>(corners, clipCodes, marks, faceCodes[face]);
         }
     }
+}
+
+bool IsWanted(uint8_t clipCode) {
+    return (clipCode & (kClipUsed | kClipNear)) == kClipUsed;
 }
 
 ScreenVertex Project(const CameraProjection& view, const CVector3& p) {
@@ -63,7 +84,7 @@ uint32_t ProjectVertices(const CameraProjection& view, const ViewVertex* viewVer
                          uint32_t count, ScreenVertex* screenVerts) {
     uint32_t projected = 0;
     for (uint32_t i = 0; i < count; ++i) {
-        if ((clipCodes[i] & (kClipUsed | kClipNear)) == kClipUsed) {
+        if (IsWanted(clipCodes[i])) {
             screenVerts[i] = Project(view, PointOf(viewVerts[i]));
             ++projected;
         }
@@ -75,7 +96,7 @@ uint32_t TransformAndProject(const CameraProjection& view, const RelativePlaceme
                              const uint8_t* clipCodes, ScreenVertex* screenVerts) {
     uint32_t projected = 0;
     for (uint32_t i = 0; i < mesh.PositionCount; ++i) {
-        if (clipCodes[i] != 0) {
+        if (IsWanted(clipCodes[i])) {
             screenVerts[i] = Project(view, toCamera.Apply(mesh.Positions[i]));
             ++projected;
         }
@@ -109,12 +130,13 @@ void RebuildVertexNormals(const ViewVertex* faceNormals, const uint8_t* faceCode
 }  // namespace
 
 const VertexStages g_PlainStages = {
+    .CodeVertices = CodeVertices,
     .TransformVertices = TransformVertices,
     .TransformSkinnedVertices = TransformSkinnedVertices,
-    .ClassifyFaces = ClassifyFaces<MarkFace>,
-    .ClassifyFacesUnclipped = ClassifyFaces<MarkFaceUnclipped>,
-    .ClassifyFacesInView = ClassifyFacesInView<MarkFace>,
-    .ClassifyFacesInViewUnclipped = ClassifyFacesInView<MarkFaceUnclipped>,
+    .ClassifyFaces = ClassifyFaces<true>,
+    .ClassifyFacesUnclipped = ClassifyFaces<false>,
+    .ClassifyFacesInView = ClassifyFacesInView<true>,
+    .ClassifyFacesInViewUnclipped = ClassifyFacesInView<false>,
     .ProjectVertices = ProjectVertices,
     .TransformAndProject = TransformAndProject,
     .RebuildVertexNormals = RebuildVertexNormals,

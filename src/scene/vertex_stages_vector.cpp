@@ -1,9 +1,8 @@
-// Four positions or faces a step. A last, partial step computes its missing lanes from others and writes them too: the
+// Up to eight positions or four faces a step. A last, partial step fills up with others and writes them too: the
 // pipeline's buffers have room for whole steps.
 #include <emmintrin.h>
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 #include "scene/vertex_stages.h"
@@ -88,37 +87,43 @@ private:
     Vector4x3 offset;
 };
 
+// Tests against those of the view's planes that `planes` names.
 class Classifier {
 public:
-    explicit Classifier(const CameraProjection& view)
-        : nearZ(_mm_set1_ps(view.nearZ)),
+    Classifier(const CameraProjection& view, uint32_t planes)
+        : planes(planes),
+          nearZ(_mm_set1_ps(view.nearZ)),
           farZ(_mm_set1_ps(view.farZ)),
           left(_mm_set1_ps(view.slopeLeft)),
           top(_mm_set1_ps(view.slopeTop)),
           right(_mm_set1_ps(view.slopeRight)),
           bottom(_mm_set1_ps(view.slopeBottom)) {}
 
-    // Four codes, a byte each.
-    uint32_t operator()(const Vector4x3& p) const {
-        const __m128i depth = Choose(_mm_cmplt_ps(p.z, nearZ), kClipNear, _mm_cmpgt_ps(p.z, farZ), kClipFar);
-        const __m128i column = Choose(_mm_cmplt_ps(p.x, _mm_mul_ps(p.z, left)), kClipLeft,
-                                      _mm_cmpgt_ps(p.x, _mm_mul_ps(p.z, right)), kClipRight);
-        const __m128i row = Choose(_mm_cmplt_ps(p.y, _mm_mul_ps(p.z, top)), kClipTop,
-                                   _mm_cmpgt_ps(p.y, _mm_mul_ps(p.z, bottom)), kClipBottom);
-        const __m128i words = _mm_or_si128(_mm_or_si128(depth, column), row);
-        const __m128i shorts = _mm_packs_epi32(words, words);
-        return static_cast<uint32_t>(_mm_cvtsi128_si32(_mm_packus_epi16(shorts, shorts)));
+    // Four codes, a word each.
+    __m128i operator()(const Vector4x3& p) const {
+        const __m128 depth = Choose(kClipNear, p.z, nearZ, kClipFar, farZ);
+        const __m128 column = Choose(kClipLeft, p.x, _mm_mul_ps(p.z, left), kClipRight, _mm_mul_ps(p.z, right));
+        const __m128 row = Choose(kClipTop, p.y, _mm_mul_ps(p.z, top), kClipBottom, _mm_mul_ps(p.z, bottom));
+        return _mm_castps_si128(_mm_or_ps(_mm_or_ps(depth, column), row));
     }
 
 private:
-    // The first code where its test holds, else the second where that holds.
-    static __m128i Choose(__m128 first, int firstCode, __m128 second, int secondCode) {
-        const __m128i a = _mm_castps_si128(first);
-        const __m128i b = _mm_castps_si128(second);
-        return _mm_or_si128(_mm_and_si128(a, _mm_set1_epi32(firstCode)),
-                            _mm_andnot_si128(a, _mm_and_si128(b, _mm_set1_epi32(secondCode))));
+    // lowCode where the value is below `low`, else highCode where it is above `high`.
+    __m128 Choose(int lowCode, __m128 value, __m128 low, int highCode, __m128 high) const {
+        __m128 below = _mm_setzero_ps();
+        __m128 code = below;
+        if ((planes & static_cast<uint32_t>(lowCode)) != 0) {
+            below = _mm_cmplt_ps(value, low);
+            code = _mm_and_ps(below, _mm_castsi128_ps(_mm_set1_epi32(lowCode)));
+        }
+        if ((planes & static_cast<uint32_t>(highCode)) != 0) {
+            const __m128 above = _mm_andnot_ps(below, _mm_cmpgt_ps(value, high));
+            code = _mm_or_ps(code, _mm_and_ps(above, _mm_castsi128_ps(_mm_set1_epi32(highCode))));
+        }
+        return code;
     }
 
+    uint32_t planes;
     __m128 nearZ, farZ, left, top, right, bottom;
 };
 
@@ -142,105 +147,153 @@ private:
     __m128 cx, cy, fx, fy, depthA, depthB;
 };
 
-uint32_t LoadCodes(const uint8_t* codes) {
-    uint32_t four;
-    std::memcpy(&four, codes, sizeof(four));
-    return four;
-}
-
 constexpr uint32_t FourTimes(uint8_t code) {
     return code * 0x01010101u;
 }
 
-// Gathers the codes of whole steps.
-class Summary {
+// kClipUsed for those of four positions that are used and not nearer than the near plane.
+uint32_t WantedOf(const uint8_t* clipCodes) {
+    uint32_t codes;
+    std::memcpy(&codes, clipCodes, sizeof(codes));
+    const uint32_t nearer = (codes & FourTimes(kClipNear)) << 3;  // where kClipUsed stands
+    return codes & FourTimes(kClipUsed) & ~nearer;
+}
+
+uint32_t CountOf(uint32_t wanted) {
+    return (wanted >> 7) * 0x01010101u >> 24;
+}
+
+// Writes the codes of eight positions, a word each, as bytes, and sums them up.
+class CodeWriter {
 public:
-    void Add(uint32_t codes, uint8_t* clipCodes) {
-        std::memcpy(clipCodes, &codes, sizeof(codes));
-        all &= codes;
-        any |= codes;
+    void Write(__m128i first, __m128i second, uint8_t* clipCodes) {
+        const __m128i shorts = _mm_packs_epi32(first, second);
+        _mm_storel_epi64(reinterpret_cast<__m128i*>(clipCodes), _mm_packus_epi16(shorts, shorts));
+        all = _mm_and_si128(all, shorts);
+        any = _mm_or_si128(any, shorts);
     }
     CodeSummary Result() const {
-        const uint32_t allHalf = all & all >> 16;
-        const uint32_t anyHalf = any | any >> 16;
-        return {static_cast<uint8_t>(allHalf & allHalf >> 8), static_cast<uint8_t>(anyHalf | anyHalf >> 8)};
+        CodeSummary summary;
+        alignas(16) uint16_t allShorts[8];
+        alignas(16) uint16_t anyShorts[8];
+        _mm_store_si128(reinterpret_cast<__m128i*>(allShorts), all);
+        _mm_store_si128(reinterpret_cast<__m128i*>(anyShorts), any);
+        for (int i = 0; i < 8; ++i) {
+            summary.all &= static_cast<uint8_t>(allShorts[i]);
+            summary.any |= static_cast<uint8_t>(anyShorts[i]);
+        }
+        return summary;
     }
 
 private:
-    uint32_t all = 0xFFFFFFFF;
-    uint32_t any = 0;
+    __m128i all = _mm_set1_epi16(0xFF);
+    __m128i any = _mm_setzero_si128();
 };
 
-CodeSummary TransformVertices(const CameraProjection& view, const RelativePlacement& toCamera,
-                              const CMeshInstance& mesh, ViewVertex* viewVerts, uint8_t* clipCodes) {
+CodeSummary CodeVertices(const CameraProjection& view, const RelativePlacement& toCamera, const CMeshInstance& mesh,
+                         uint32_t planes, uint8_t* clipCodes) {
     const Transformer transform(toCamera);
-    const Classifier classify(view);
-    Summary summary;
-    // The missing lanes of the last group repeat a position, so they leave the summary as it is.
+    const Classifier classify(view, planes);
+    CodeWriter codes;
+    // There are whole pairs of groups. What fills the last ones up repeats positions, so it adds nothing to the sums.
+    const PositionGroup* group = mesh.PositionGroups.data();
+    const uint32_t count = mesh.PositionCount;
+    for (uint32_t i = 0; i < count; i += 8, group += 2) {
+        codes.Write(classify(transform(Load(group[0]))), classify(transform(Load(group[1]))), clipCodes + i);
+    }
+    return codes.Result();
+}
+
+void TransformVertices(const RelativePlacement& toCamera, const CMeshInstance& mesh, ViewVertex* viewVerts) {
+    const Transformer transform(toCamera);
     for (uint32_t i = 0; i < mesh.PositionCount; i += 4) {
         const Vector4x3 p = transform(Load(mesh.PositionGroups[i / 4]));
         Store(viewVerts + i, p.x, p.y, p.z, _mm_setzero_ps());
-        summary.Add(classify(p), clipCodes + i);
     }
-    return summary.Result();
+}
+
+// Four positions from `first` on; past the last one, that one again.
+Vector4x3 LoadFour(std::span<const CVector3> positions, size_t first) {
+    if (first + 4 <= positions.size()) {
+        return Load(&positions[first]);
+    }
+    CVector3 four[4];
+    for (size_t lane = 0; lane < 4; ++lane) {
+        four[lane] = positions[std::min(first + lane, positions.size() - 1)];
+    }
+    return Load(four);
 }
 
 CodeSummary TransformSkinnedVertices(const CameraProjection& view, const RelativePlacement& toCamera,
                                      std::span<const CVector3> positions, ViewVertex* viewVerts, uint8_t* clipCodes) {
     const Transformer transform(toCamera);
-    const Classifier classify(view);
-    Summary summary;
-    for (size_t i = 0; i < positions.size(); i += 4) {
-        const CVector3* four = &positions[i];
-        CVector3 last[4];
-        if (i + 4 > positions.size()) {
-            for (size_t lane = 0; lane < 4; ++lane) {
-                last[lane] = positions[std::min(i + lane, positions.size() - 1)];
-            }
-            four = last;
-        }
-        const Vector4x3 p = transform(Load(four));
+    const Classifier classify(view, kClipPlanes);
+    CodeWriter codes;
+    for (size_t i = 0; i < positions.size(); i += 8) {
+        const Vector4x3 p = transform(LoadFour(positions, i));
+        const Vector4x3 q = transform(LoadFour(positions, i + 4));
         Store(viewVerts + i, p.x, p.y, p.z, _mm_setzero_ps());
-        summary.Add(classify(p), clipCodes + i);
+        Store(viewVerts + i + 4, q.x, q.y, q.z, _mm_setzero_ps());
+        codes.Write(classify(p), classify(q), clipCodes + i);
     }
-    return summary.Result();
+    return codes.Result();
 }
 
-using Mark = void(const uint16_t* corners, uint8_t* clipCodes, uint8_t& faceCode);
+// Marks the faces of one step after the other.
+template <bool clipped>
+class FaceMarker {
+public:
+    FaceMarker(const CMeshInstance& mesh, const uint8_t* clipCodes, uint8_t* marks, uint8_t* faceCodes)
+        : corners(mesh.FaceIndices.data()), clipCodes(clipCodes), marks(marks), faceCodes(faceCodes) {}
 
-// Marks the faces of one step whose bit is set in `front`.
-template <Mark* mark>
-void MarkFaces(uint32_t firstFace, uint32_t front, const CMeshInstance& mesh, uint8_t* clipCodes, uint8_t* faceCodes) {
-    constexpr uint32_t kAllOutside = FourTimes(kClipOutside);
-    std::memcpy(faceCodes + firstFace, &kAllOutside, sizeof(kAllOutside));
-    const uint32_t left = mesh.FaceCount - firstFace;
-    if (left < 4) {
-        front &= (1u << left) - 1;
+    // `front` has a bit for each of the four faces that looks at the eye.
+    void operator()(uint32_t firstFace, int front) const {
+        constexpr uint32_t kAllOutside = FourTimes(kClipOutside);
+        std::memcpy(faceCodes + firstFace, &kAllOutside, sizeof(kAllOutside));
+        for (uint32_t lane = 0; lane < 4; ++lane) {
+            if ((front >> lane & 1) != 0) {
+                const uint32_t face = firstFace + lane;
+                MarkFace<clipped>(corners + 3 * face, clipCodes, marks, faceCodes[face]);
+            }
+        }
     }
-    for (; front != 0; front &= front - 1) {
-        const uint32_t face = firstFace + static_cast<uint32_t>(std::countr_zero(front));
-        mark(&mesh.FaceIndices[3 * face], clipCodes, faceCodes[face]);
-    }
+
+private:
+    const uint16_t* corners;
+    const uint8_t* clipCodes;
+    uint8_t* marks;
+    uint8_t* faceCodes;
+};
+
+// Without the lanes past the last face.
+int KeepFaces(int front, uint32_t left) {
+    return left < 4 ? front & ((1 << left) - 1) : front;
 }
 
-template <Mark* mark>
-void ClassifyFaces(const CVector3& eye, const CMeshInstance& mesh, uint8_t* clipCodes, uint8_t* faceCodes) {
+template <bool clipped>
+void ClassifyFaces(const CVector3& eye, const CMeshInstance& mesh, const uint8_t* clipCodes, uint8_t* marks,
+                   uint8_t* faceCodes) {
+    const FaceMarker<clipped> mark(mesh, clipCodes, marks, faceCodes);
     const Vector4x3 eyes = Broadcast(eye);
-    for (uint32_t face = 0; face < mesh.FaceCount; face += 4) {
-        const PlaneGroup& planes = mesh.PlaneGroups[face / 4];
-        const Vector4x3 normals = {_mm_loadu_ps(planes.x), _mm_loadu_ps(planes.y), _mm_loadu_ps(planes.z)};
-        const __m128 front = _mm_cmpgt_ps(Dot(normals, eyes), _mm_loadu_ps(planes.distance));
-        MarkFaces<mark>(face, static_cast<uint32_t>(_mm_movemask_ps(front)), mesh, clipCodes, faceCodes);
+    const PlaneGroup* planes = mesh.PlaneGroups.data();
+    const uint32_t count = mesh.FaceCount;
+    for (uint32_t face = 0; face < count; face += 4, ++planes) {
+        const Vector4x3 normals = {_mm_loadu_ps(planes->x), _mm_loadu_ps(planes->y), _mm_loadu_ps(planes->z)};
+        const __m128 front = _mm_cmpgt_ps(Dot(normals, eyes), _mm_loadu_ps(planes->distance));
+        mark(face, KeepFaces(_mm_movemask_ps(front), count - face));
     }
 }
 
-template <Mark* mark>
-void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh, uint8_t* clipCodes, uint8_t* faceCodes,
-                         ViewVertex* faceNormals) {
-    for (uint32_t face = 0; face < mesh.FaceCount; face += 4) {
+template <bool clipped>
+void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh, const uint8_t* clipCodes,
+                         uint8_t* marks, uint8_t* faceCodes, ViewVertex* faceNormals) {
+    const FaceMarker<clipped> mark(mesh, clipCodes, marks, faceCodes);
+    const uint16_t* indices = mesh.FaceIndices.data();
+    const uint32_t count = mesh.FaceCount;
+    for (uint32_t face = 0; face < count; face += 4) {
         const uint16_t* corners[4];
         for (uint32_t lane = 0; lane < 4; ++lane) {
-            corners[lane] = &mesh.FaceIndices[3 * std::min(face + lane, mesh.FaceCount - 1)];
+            corners[lane] = indices + 3 * std::min(face + lane, count - 1);
         }
         const auto load = [viewVerts, &corners](int corner) {
             return Load(viewVerts[corners[0][corner]], viewVerts[corners[1][corner]], viewVerts[corners[2][corner]],
@@ -250,39 +303,39 @@ void ClassifyFacesInView(const ViewVertex* viewVerts, const CMeshInstance& mesh,
         const Vector4x3 normals = Cross(load(1) - a, load(2) - a);
         Store(faceNormals + face, normals.x, normals.y, normals.z, _mm_setzero_ps());
         const __m128 front = _mm_cmplt_ps(Dot(normals, a), _mm_setzero_ps());
-        MarkFaces<mark>(face, static_cast<uint32_t>(_mm_movemask_ps(front)), mesh, clipCodes, faceCodes);
+        mark(face, KeepFaces(_mm_movemask_ps(front), count - face));
     }
 }
 
 uint32_t ProjectVertices(const CameraProjection& view, const ViewVertex* viewVerts, const uint8_t* clipCodes,
                          uint32_t count, ScreenVertex* screenVerts) {
     const Projector project(view);
-    int projected = 0;
+    uint32_t projected = 0;
     for (uint32_t i = 0; i < count; i += 4) {
-        const uint32_t codes = LoadCodes(clipCodes + i);
-        const uint32_t nearer = (codes & FourTimes(kClipNear)) << 3;  // where kClipUsed stands
-        const uint32_t wanted = codes & FourTimes(kClipUsed) & ~nearer;
+        const uint32_t wanted = WantedOf(clipCodes + i);
         if (wanted != 0) {
             project(Load(viewVerts[i], viewVerts[i + 1], viewVerts[i + 2], viewVerts[i + 3]), screenVerts + i);
-            projected += std::popcount(wanted);
+            projected += CountOf(wanted);
         }
     }
-    return static_cast<uint32_t>(projected);
+    return projected;
 }
 
 uint32_t TransformAndProject(const CameraProjection& view, const RelativePlacement& toCamera, const CMeshInstance& mesh,
                              const uint8_t* clipCodes, ScreenVertex* screenVerts) {
     const Transformer transform(toCamera);
     const Projector project(view);
-    int projected = 0;
-    for (uint32_t i = 0; i < mesh.PositionCount; i += 4) {
-        const uint32_t wanted = LoadCodes(clipCodes + i);
+    const PositionGroup* groups = mesh.PositionGroups.data();
+    const uint32_t count = mesh.PositionCount;
+    uint32_t projected = 0;
+    for (uint32_t i = 0; i < count; i += 4) {
+        const uint32_t wanted = WantedOf(clipCodes + i);
         if (wanted != 0) {
-            project(transform(Load(mesh.PositionGroups[i / 4])), screenVerts + i);
-            projected += std::popcount(wanted);
+            project(transform(Load(groups[i / 4])), screenVerts + i);
+            projected += CountOf(wanted);
         }
     }
-    return static_cast<uint32_t>(projected);
+    return projected;
 }
 
 // The vector's length to 1 in its first three lanes; the fourth becomes 1. A vector without length gives zeros.
@@ -320,12 +373,13 @@ void RebuildVertexNormals(const ViewVertex* faceNormals, const uint8_t* faceCode
 }  // namespace
 
 const VertexStages g_VectorStages = {
+    .CodeVertices = CodeVertices,
     .TransformVertices = TransformVertices,
     .TransformSkinnedVertices = TransformSkinnedVertices,
-    .ClassifyFaces = ClassifyFaces<MarkFace>,
-    .ClassifyFacesUnclipped = ClassifyFaces<MarkFaceUnclipped>,
-    .ClassifyFacesInView = ClassifyFacesInView<MarkFace>,
-    .ClassifyFacesInViewUnclipped = ClassifyFacesInView<MarkFaceUnclipped>,
+    .ClassifyFaces = ClassifyFaces<true>,
+    .ClassifyFacesUnclipped = ClassifyFaces<false>,
+    .ClassifyFacesInView = ClassifyFacesInView<true>,
+    .ClassifyFacesInViewUnclipped = ClassifyFacesInView<false>,
     .ProjectVertices = ProjectVertices,
     .TransformAndProject = TransformAndProject,
     .RebuildVertexNormals = RebuildVertexNormals,
