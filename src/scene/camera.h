@@ -51,12 +51,19 @@ struct CameraProjection {
     float depthA = 0.0f, depthB = 0.0f;  // the stored depth of z is A - B/z: 0 at the near distance, 1 at the far one
 };
 
-// The clip code of a point in camera space.
-constexpr uint8_t ClassifyViewPoint(const CameraProjection& view, const CVector3& p) {
-    const int depth = p.z < view.nearZ ? kClipNear : p.z > view.farZ ? kClipFar : 0;
-    const int column = p.x < p.z * view.slopeLeft ? kClipLeft : p.x > p.z * view.slopeRight ? kClipRight : 0;
-    const int row = p.y < p.z * view.slopeTop ? kClipTop : p.y > p.z * view.slopeBottom ? kClipBottom : 0;
-    return static_cast<uint8_t>(depth | column | row);
+// The clip code of a point in camera space. `planes` leaves out pairs of planes that it cannot be outside of.
+constexpr uint8_t ClassifyViewPoint(const CameraProjection& view, const CVector3& p, uint32_t planes = kClipPlanes) {
+    int code = 0;
+    if ((planes & (kClipNear | kClipFar)) != 0) {
+        code = p.z < view.nearZ ? kClipNear : p.z > view.farZ ? kClipFar : 0;
+    }
+    if ((planes & (kClipLeft | kClipRight)) != 0) {
+        code |= p.x < p.z * view.slopeLeft ? kClipLeft : p.x > p.z * view.slopeRight ? kClipRight : 0;
+    }
+    if ((planes & (kClipTop | kClipBottom)) != 0) {
+        code |= p.y < p.z * view.slopeTop ? kClipTop : p.y > p.z * view.slopeBottom ? kClipBottom : 0;
+    }
+    return static_cast<uint8_t>(code);
 }
 
 class CCamera {

@@ -23,12 +23,12 @@ CodeSummary TransformSkinnedVertices(const CameraProjection& view, const Relativ
 }
 
 CodeSummary CodeVertices(const CameraProjection& view, const RelativePlacement& toCamera, const CMeshInstance& mesh,
-                         uint32_t /*planes*/, uint8_t* clipCodes) {
+                         uint32_t planes, uint8_t* clipCodes) {
     CodeSummary codes;
     const CVector3* const positions = mesh.Positions.data();
     const uint32_t count = mesh.PositionCount;
     for (uint32_t i = 0; i < count; ++i) {
-        const uint8_t code = ClassifyViewPoint(view, toCamera.Apply(positions[i]));
+        const uint8_t code = ClassifyViewPoint(view, toCamera.Apply(positions[i]), planes);
         clipCodes[i] = code;
         codes.Add(code);
     }
