@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <thread>
 
 #include "platform/ascii.h"
@@ -55,7 +56,11 @@ std::string ReadCommandLine() {
     std::string line;
     plat::ReadHostFile("/proc/self/cmdline", arguments);
     for (size_t at = 0; at < arguments.size(); at += strlen(&arguments[at]) + 1) {
-        const std::string argument = &arguments[at];
+        std::string argument = &arguments[at];
+        if (at == 0 && argument.find('/') == std::string::npos) {  // found through PATH: the name alone says no place
+            std::error_code error;
+            argument = std::filesystem::read_symlink("/proc/self/exe", error).string();
+        }
         const bool needsQuotes = argument.empty() || argument.find_first_of(" \t") != std::string::npos;
         line += line.empty() ? "" : " ";
         line += needsQuotes ? '"' + argument + '"' : argument;
