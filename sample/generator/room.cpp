@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
+
+#include "sample/generator/noise.h"
 
 namespace {
 
@@ -178,36 +179,6 @@ private:
 
     std::vector<RoomBox> boxes;
 };
-
-float Fraction(float x) {
-    return x - std::floor(x);
-}
-
-// The same number from 0 to 1 for the same cell.
-float CellNoise(float a, float b, float c) {
-    auto hash = static_cast<uint32_t>(static_cast<int32_t>(std::floor(a)) * 73856093 ^
-                                      static_cast<int32_t>(std::floor(b)) * 19349663 ^
-                                      static_cast<int32_t>(std::floor(c)) * 83492791);
-    hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
-    hash = (hash ^ hash >> 12) * 0x297A2D39u;
-    return static_cast<float>((hash ^ hash >> 15) & 0xFFFF) / 65535.0f;
-}
-
-// The noise of the cells, smoothed from middle to middle.
-float SmoothNoise(float u, float v, float seed) {
-    const float fu = Fraction(u);
-    const float fv = Fraction(v);
-    const float su = fu * fu * (3 - 2 * fu);
-    const float sv = fv * fv * (3 - 2 * fv);
-    const float top = CellNoise(u, v, seed) * (1 - su) + CellNoise(u + 1, v, seed) * su;
-    const float bottom = CellNoise(u, v + 1, seed) * (1 - su) + CellNoise(u + 1, v + 1, seed) * su;
-    return top * (1 - sv) + bottom * sv;
-}
-
-float Grain(float u, float v, float seed) {
-    return 0.5f * SmoothNoise(u, v, seed) + 0.3f * SmoothNoise(2 * u, 2 * v, seed + 1) +
-           0.2f * SmoothNoise(4 * u, 4 * v, seed + 2);
-}
 
 // The point on the side it lies on: u along the side, v down it or across the floor.
 struct Surface {

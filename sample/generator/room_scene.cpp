@@ -1,17 +1,13 @@
 // The scene file of the room: see room.h.
-#include <numbers>
 #include <string>
 
 #include "sample/generator/room.h"
+#include "sample/generator/upright.h"
 #include "sample/writers/db_writer.h"
 #include "sample/writers/mesh_shapes.h"
 #include "scene/light.h"
 
 namespace {
-
-// Meshes are modelled with z up; this stands them into the world, where y points down.
-constexpr float kHalfRoot = std::numbers::sqrt2_v<float> / 2;
-constexpr CQuaternion kUpright{kHalfRoot, 0, 0, kHalfRoot};
 
 constexpr CVector3 ToModel(const CVector3& world) {
     return {world.x, world.z, -world.y};
