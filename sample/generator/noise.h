@@ -10,9 +10,8 @@ inline float Fraction(float x) {
 
 // The same number from 0 to 1 for the same cell.
 inline float CellNoise(float a, float b, float c) {
-    auto hash = static_cast<uint32_t>(static_cast<int32_t>(std::floor(a)) * 73856093 ^
-                                      static_cast<int32_t>(std::floor(b)) * 19349663 ^
-                                      static_cast<int32_t>(std::floor(c)) * 83492791);
+    const auto cell = [](float x) { return static_cast<uint32_t>(static_cast<int32_t>(std::floor(x))); };
+    uint32_t hash = cell(a) * 73856093u ^ cell(b) * 19349663u ^ cell(c) * 83492791u;
     hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
     hash = (hash ^ hash >> 12) * 0x297A2D39u;
     return static_cast<float>((hash ^ hash >> 15) & 0xFFFF) / 65535.0f;

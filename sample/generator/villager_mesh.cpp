@@ -15,6 +15,7 @@ struct Ring {
     CVector3 centre;
     float radiusX, radiusY;
     const char* bone;
+    const char* leftBone = nullptr;  // of its left half, where that has one of its own
 };
 
 class Body {
@@ -35,8 +36,8 @@ public:
         for (const Ring& ring : rings) {
             for (int i = 0; i < kSides; ++i) {
                 const float angle = static_cast<float>(i) / kSides * 2 * std::numbers::pi_v<float>;
-                AddPosition(ring.centre + CVector3(std::sin(angle) * ring.radiusX, std::cos(angle) * ring.radiusY, 0),
-                            ring.bone);
+                const CVector3 out(std::sin(angle) * ring.radiusX, std::cos(angle) * ring.radiusY, 0);
+                AddPosition(ring.centre + out, ring.leftBone != nullptr && i < kSides / 2 ? ring.leftBone : ring.bone);
             }
         }
         const float length = rings.front().centre.z - rings.back().centre.z;
@@ -123,8 +124,9 @@ void AddTrunk(Body& body) {
                   {{0, 0, 1.200f}, 0.178f, 0.122f, "torse"},
                   {{0, 0, 1.060f}, 0.158f, 0.115f, "torse"},
                   {{0, 0, 0.960f}, 0.160f, 0.120f, "BASSIN"},
-                  {{0, 0, 0.850f}, 0.190f, 0.148f, "BASSIN"},
-                  {{0, 0, 0.690f}, 0.222f, 0.186f, "BASSIN"}},
+                  {{0, 0, 0.860f}, 0.188f, 0.150f, "BASSIN"},
+                  {{0, 0, 0.780f}, 0.206f, 0.172f, "cuisseD", "cuisseG"},
+                  {{0, 0, 0.690f}, 0.222f, 0.186f, "cuisseD", "cuisseG"}},
                  kTunic);
     body.AddTube({{{0, 0, 0.995f}, 0.160f, 0.118f, "BASSIN"},
                   {{0, 0, 0.990f}, 0.168f, 0.127f, "BASSIN"},
