@@ -231,7 +231,7 @@ raster::State Device::MakeState() const {
     const bool blends = renderStates.Get(D3DRENDERSTATE_ALPHABLENDENABLE);
     raster::State state = {};
     state.clip = target->Bounds();
-    if (hasDepth) {
+    if (depth) {
         state.clip = Intersect(state.clip, depth->Bounds());
     }
     if (viewport) {
@@ -285,7 +285,8 @@ void Device::Finish() {
     }
     waiting = nullptr;
     const Surface* depth = Depth();
-    raster::DrawTriangles({target->Pixels(), target->Pitch(), Is555(*target), depth ? depth->Pixels() : nullptr,
+    const int width = depth ? std::min(target->Width(), depth->Width()) : target->Width();
+    raster::DrawTriangles({width, target->Pixels(), target->Pitch(), Is555(*target), depth ? depth->Pixels() : nullptr,
                            depth ? depth->Pitch() : 0},
                           vertices, draws);
     vertices.clear();

@@ -19,6 +19,7 @@ struct Vertex {
 static_assert(sizeof(Vertex) == 40);
 
 struct Target {
+    int width;  // of both surfaces
     uint8_t* pixels;
     ptrdiff_t pitch;
     bool is555;
@@ -44,12 +45,12 @@ struct Combine {
 // Everything that is the same for all triangles of a draw call.
 struct State {
     RECT clip;
-    const Texels* texels;  // null = untextured
+    const Texels* texels;  // null = nothing reads the texture
     Combine color, alpha;
     DWORD address;                     // D3DTADDRESS_
     bool magnifyLinear, minifyLinear;  // else the nearest texel
-    bool zTest, zWrite;
-    DWORD zFunction;  // D3DCMP_
+    bool zTest, zWrite;                // nothing is written without the test
+    DWORD zFunction;                   // D3DCMP_
     bool alphaTest;
     DWORD alphaFunction;
     int alphaReference;

@@ -7,10 +7,10 @@
 namespace plat::raster {
 namespace {
 
-// The first row or column whose middle lies beyond `edge`, kept between the bounds. Corners can lie millions of pixels
-// away, beyond what an integer holds.
+// The first row or column whose middle lies beyond `edge`, kept between the bounds, which are not negative. Corners can
+// lie millions of pixels away, beyond what an integer holds.
 int FirstBeyond(double edge, int low, int high) {
-    return static_cast<int>(std::clamp(std::floor(edge + 0.5), static_cast<double>(low), static_cast<double>(high)));
+    return static_cast<int>(std::clamp<double>(edge + 0.5, low, high));
 }
 
 Edge MakeEdge(const Vertex& top, const Vertex& bottom) {
@@ -114,12 +114,14 @@ bool SetUp(const State& state, const Vertex* corners, Triangle& triangle) {
 
     triangle.diffuse = corners[0].diffuse;
     triangle.specular = corners[0].specular;
-    triangle.sameDiffuse = corners[1].diffuse == triangle.diffuse && corners[2].diffuse == triangle.diffuse;
-    triangle.sameSpecular = corners[1].specular == triangle.specular && corners[2].specular == triangle.specular;
+    triangle.sameDiffuse = !(state.color.ReadsDiffuse() || state.alpha.ReadsDiffuse()) ||
+                           (corners[1].diffuse == triangle.diffuse && corners[2].diffuse == triangle.diffuse);
+    triangle.sameSpecular =
+        !state.addSpecular || (corners[1].specular == triangle.specular && corners[2].specular == triangle.specular);
     if (!triangle.sameDiffuse) {
         MakeColorPlanes(make, corners, &Vertex::diffuse, triangle.diffuses);
     }
-    if (state.addSpecular && !triangle.sameSpecular) {
+    if (!triangle.sameSpecular) {
         MakeColorPlanes(make, corners, &Vertex::specular, triangle.speculars);
     }
     if (state.texels) {

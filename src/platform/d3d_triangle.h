@@ -23,7 +23,7 @@ struct Triangle {
     double middle;  // the row where the lower edge takes over
     bool wholeIsLeft;
     bool linear;       // texture filter
-    bool sameDiffuse;  // one colour at all corners
+    bool sameDiffuse;  // one colour at all corners, or nobody looks
     bool sameSpecular;
     bool insideTexture;  // the address mode does not matter
     float x, y;          // the reference point

@@ -339,7 +339,7 @@ TEST(Rasterizer, DrawsTheSameWithAndWithoutVectorInstructions) {
             draws.push_back({state, draws.size() * 300, 300});
         }
         plat::raster::UsePortableCode(portable);
-        plat::raster::DrawTriangles({reinterpret_cast<uint8_t*>(pixels.data()), kSize * 2, false,
+        plat::raster::DrawTriangles({kSize, reinterpret_cast<uint8_t*>(pixels.data()), kSize * 2, false,
                                      reinterpret_cast<uint8_t*>(depths.data()), kSize * 2},
                                     vertices, draws);
         plat::raster::UsePortableCode(false);
