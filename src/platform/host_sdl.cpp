@@ -152,19 +152,22 @@ void ShowWindow(const WindowState& state) {
     if (!StartVideo() || (host.window && host.state == state)) {
         return;
     }
+    // In full screen the window has the display's size from the start: without a window manager nobody enlarges it.
+    SDL_Rect place = {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state.width, state.height};
+    if (state.fullscreen) {
+        SDL_GetDisplayBounds(host.window ? std::max(0, SDL_GetWindowDisplayIndex(host.window)) : 0, &place);
+    }
     const uint32_t fullscreen = state.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     if (!host.window) {
-        host.window = SDL_CreateWindow(state.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state.width,
-                                       state.height, fullscreen);
+        host.window = SDL_CreateWindow(state.title.c_str(), place.x, place.y, place.w, place.h, fullscreen);
         host.renderer = host.window ? SDL_CreateRenderer(host.window, -1, 0) : nullptr;
         ApplyGrab(host.grab);
-    } else {
+    } else if (!state.fullscreen || !host.state.fullscreen) {  // another full-screen mode only scales otherwise
         SDL_SetWindowTitle(host.window, state.title.c_str());
+        SDL_SetWindowFullscreen(host.window, 0);
+        SDL_SetWindowSize(host.window, place.w, place.h);
+        SDL_SetWindowPosition(host.window, place.x, place.y);
         SDL_SetWindowFullscreen(host.window, fullscreen);
-        if (!state.fullscreen) {
-            SDL_SetWindowSize(host.window, state.width, state.height);
-            SDL_SetWindowPosition(host.window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-        }
     }
     host.state = state;
 }
