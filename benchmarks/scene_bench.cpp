@@ -52,7 +52,8 @@ int main() {
     camera.SetCenter(320, 240);
     camera.SetWindow(0, 479, 639, 0);
     CFrame inside(g_RootFrame, {0, 0, 4}, CQuaternion({1, 1, 0}, 0.5f), 1);
-    CFrame crossing(g_RootFrame, {1.5f, 0, 2.5f}, CQuaternion({1, 1, 0}, 0.5f), 1);
+    // Half of it is beyond the right edge.
+    CFrame crossing(g_RootFrame, {3, 0, 4}, CQuaternion({1, 1, 0}, 0.5f), 1);
 
     CLight ambient;
     ambient.Ambient = {0.2f, 0.2f, 0.2f, 1};
@@ -93,9 +94,9 @@ int main() {
     };
     CRatioBench bench;
     bench.Add("vertices: vector form", 5, run(true, inside, false), "matrix only", bareLoop);
-    bench.Add("vertices: vector form, clipped", 5, run(true, crossing, false), "matrix only", bareLoop);
+    bench.Add("vertices: vector form, at the edge", 5, run(true, crossing, false), "matrix only", bareLoop);
     bench.Add("vertices: plain form", 15, run(false, inside, false), "matrix only", bareLoop);
-    bench.Add("vertices: plain form, clipped", 15, run(false, crossing, false), "matrix only", bareLoop);
+    bench.Add("vertices: plain form, at the edge", 15, run(false, crossing, false), "matrix only", bareLoop);
     bench.Add("vertices: with three lights", 50, run(true, inside, true), "matrix only", bareLoop);
     return bench.Run();
 }

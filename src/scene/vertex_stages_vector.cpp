@@ -250,6 +250,9 @@ public:
     void operator()(uint32_t firstFace, int front) const {
         constexpr uint32_t kAllOutside = FourTimes(kClipOutside);
         std::memcpy(faceCodes + firstFace, &kAllOutside, sizeof(kAllOutside));
+        if (front == 0) {
+            return;
+        }
         for (uint32_t lane = 0; lane < 4; ++lane) {
             if ((front >> lane & 1) != 0) {
                 const uint32_t face = firstFace + lane;
