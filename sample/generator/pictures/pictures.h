@@ -1,0 +1,30 @@
+// Every picture of the interface, ready to be written.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "sample/generator/paint/canvas.h"
+
+struct Frames {
+    std::string name;
+    std::vector<CCanvas> pictures;
+    int x = 0;  // the sprite's own place: where a cursor points is its 0, 0
+    int y = 0;
+};
+
+// The pictures of a loop; paint(time) gets 0 for the first and comes close to 1 for the last.
+std::vector<CCanvas> PaintLoop(int count, int width, int height,
+                               const std::function<void(CCanvas&, float time)>& paint);
+
+std::vector<Frames> PaintButtons();  // buttons, switches and the frame of the boxes
+std::vector<Frames> PaintEmblems();  // blazons, the two sides, lights and signs
+std::vector<Frames> PaintCursors();
+
+struct Screens {
+    CCanvas title;       // behind the home screen, with the game's name
+    CCanvas background;  // its quiet twin behind lists and options
+    CCanvas cover;
+};
+Screens PaintScreens();
