@@ -48,10 +48,11 @@ void PutChunk(CByteWriter& out, const char (&tag)[3], std::string_view body) {
 // The sound of a film, cut into the pieces that go with its pictures.
 class SoundTrack {
 public:
-    explicit SoundTrack(std::string_view apc) : apc(apc) {
+    SoundTrack(std::string_view apc, int picturesPerSecond) : apc(apc) {
         if (!apc.empty()) {
             std::memcpy(&rate, apc.data() + 16, sizeof rate);
             isStereo = apc[28] != 0;
+            framesPerPicture = rate / static_cast<uint32_t>(picturesPerSecond);
         }
     }
 
@@ -61,17 +62,21 @@ public:
     }
     // Zero bytes are silence.
     std::string Next(size_t pictures) {
-        const size_t frames = rate / CVxmWriter::kPicturesPerSecond * pictures;
-        std::string piece(apc.substr(std::min(position, apc.size()), isStereo ? frames : frames / 2));
-        piece.resize(isStereo ? frames : frames / 2);
+        const size_t size = framesPerPicture * pictures / (isStereo ? 1 : 2);
+        std::string piece(apc.substr(std::min(position, apc.size()), size));
+        piece.resize(size);
         position += piece.size();
         return piece;
     }
-    std::string First() { return std::string(apc.substr(0, position)) + Next(kPicturesOfFirstSound); }
+    std::string First() {
+        const std::string header(apc.substr(0, position));
+        return header + Next(kPicturesOfFirstSound);
+    }
 
 private:
     std::string_view apc;
     uint32_t rate = 0;
+    uint32_t framesPerPicture = 0;
     bool isStereo = false;
     size_t position = 32;  // behind the header
 };
@@ -116,8 +121,8 @@ void CVxmWriter::AddPicture(std::span<const uint16_t> pixels) {
     last.assign(pixels.begin(), pixels.end());
 }
 
-std::string CVxmWriter::Finish(std::string_view apc) const {
-    SoundTrack sound(apc);
+std::string CVxmWriter::Finish(std::string_view apc, int picturesPerSecond) const {
+    SoundTrack sound(apc, picturesPerSecond);
     CByteWriter frames;
     for (size_t i = 0; i < pictures.size(); ++i) {
         CByteWriter frame;

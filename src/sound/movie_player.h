@@ -129,6 +129,9 @@ public:
     int32_t Close();
 
 private:
+    friend LRESULT MovieWndProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void PumpUntilEnd();
+
     MovieOptions options{};
     MovieCallback callbacks[4] = {};  // by MovieNoticeCode
     std::unique_ptr<CMoviePlayback> playback;
