@@ -29,7 +29,7 @@ private:
     SmSound sound;
 };
 
-// One use of a sample. Its end silences it.
+// One use of a sample. Deleting it silences it.
 class CSndInstance : public CNode {
 public:
     CSndInstance(CSndBuffer* buffer, const char* name, int32_t id);
@@ -61,6 +61,7 @@ private:
     uint32_t startNumber = 0;
 };
 
+// The same from a place in space.
 class CSndInstance3D : public CSndInstance {
 public:
     // It is heard in full up to `range` / 32 from it; a range of -1 is the default one. The first distance is ignored.

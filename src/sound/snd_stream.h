@@ -11,6 +11,7 @@
 #include "sound/sound_3d.h"
 #include "sound/sound_streams.h"
 
+// One file, read and unpacked while it plays.
 class CSndStream {
 public:
     static constexpr uint32_t kIs3D = 1;  // in `flags`
@@ -30,6 +31,7 @@ public:
     CSndStream(const CSndStream&) = delete;
     CSndStream& operator=(const CSndStream&) = delete;
 
+    // False for a missing file.
     virtual bool Prepare();
     // `dt` in seconds.
     virtual bool Update(float dt);
@@ -70,6 +72,7 @@ private:
     bool isAtStart = false;  // the decoder begins with the next read
 };
 
+// The same from a place in space.
 class CSndStream3D : public CSndStream {
 public:
     // A distance of -1 is the default one.
@@ -97,7 +100,8 @@ extern bool g_SndStreamsEnabled;                   // from InitSndStreams, with 
 
 bool InitSndStreams();
 void CloseSndStreams();
-// The channel must be free. Play starts the stream. The position is for streams with CSndStream::kIs3D.
+// False for a missing file. The channel must be free; Play starts the stream. The position is for streams with
+// CSndStream::kIs3D.
 bool OpenSndStream(int32_t channel, const char* path, int32_t loops, int32_t volume, uint32_t flags,
                    const CVector3& position = {});
 // Once a frame: fades, and what has ended.

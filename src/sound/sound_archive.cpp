@@ -8,6 +8,7 @@
 #include "sound/sound_manager.h"
 
 SoundArchive* g_SoundArchive = nullptr;
+std::mutex g_SoundArchiveLock;
 
 namespace {
 
@@ -90,7 +91,7 @@ bool SoundManager::RemoveArchiveHook() {
 }
 
 std::string SoundManager::RewriteArchivePath(const char* path) {
-    const std::lock_guard lock(pathLock);
+    const std::lock_guard lock(g_SoundArchiveLock);
     std::string rewritten = path;
     if (g_SoundArchive) {
         const size_t extension = ExtensionStart(rewritten);

@@ -101,3 +101,4 @@ private:
 };
 
 extern SoundArchive* g_SoundArchive;
+extern std::mutex g_SoundArchiveLock;  // held while sounds are looked for

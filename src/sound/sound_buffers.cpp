@@ -113,7 +113,7 @@ SmError SoundManager::SetVolume(SmBuffer& buffer, int32_t volume) const {
     buffer.volume = volume;
     const int32_t heard =
         buffer.Has(SmBuffer::kSoftware3D) ? Hear(device.listener, buffer.params3D.source, volume).volume : volume;
-    return buffer.SetVolume(VolumeToDb(heard) * masterVolume / 100);
+    return buffer.SetVolume(VolumeToDb(heard));
 }
 
 SmError SoundManager::SetPan(SmBuffer& buffer, int32_t pan) const {

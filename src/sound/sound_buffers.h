@@ -27,8 +27,8 @@ struct SmFormat {
     uint32_t channels = 0;
 };
 
-// Where samples come from: functions of the caller. For a stream all but `close` run on the stream's own thread, one at
-// a time across all streams.
+// Where samples come from: functions of the caller. While a stream plays, its thread reads and seeks; no two streams do
+// so at once.
 struct SmSource {
     bool (*open)(const char* name, SmFormat& format, void* user) = nullptr;
     bool (*read)(void* destination, uint32_t byteCount, void* user) = nullptr;  // true when it delivered them all

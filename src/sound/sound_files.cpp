@@ -11,8 +11,6 @@ namespace {
 // Reads a WAVE file through the system's multimedia files, and so from archives, too.
 class WavFile {
 public:
-    explicit WavFile(std::mutex& pathLock) : pathLock(pathLock) {}
-
     static SmSource Source(std::shared_ptr<WavFile> file) {
         SmSource source;
         source.open = [](const char* name, SmFormat& format, void* user) { return Self(user).Open(name, format); };
@@ -50,7 +48,7 @@ private:
 
     // Data that is read again comes from the archive that it came from first.
     HMMIO OpenFile(const char* name) {
-        const std::lock_guard lock(pathLock);
+        const std::lock_guard lock(g_SoundArchiveLock);
         if (!wasOpened) {
             archive = g_SoundArchive;
             wasOpened = true;
@@ -94,7 +92,6 @@ private:
                mmioSeek(file, static_cast<LONG>(chunk.dwDataOffset), FILE_BEGIN) >= 0;
     }
 
-    std::mutex& pathLock;
     SoundArchive* archive = nullptr;
     bool wasOpened = false;
     HMMIO file = nullptr;
@@ -126,8 +123,8 @@ bool SoundManager::LoadSound(const char* path, SmSound* sound, uint32_t flags) {
     if (!path || !sound) {
         return Fail(kSmBadArgument, path ? 2 : 1);
     }
-    return LoadSoundFromUser(RewriteArchivePath(path).c_str(), sound,
-                             WavFile::Source(std::make_shared<WavFile>(pathLock)), flags);
+    return LoadSoundFromUser(RewriteArchivePath(path).c_str(), sound, WavFile::Source(std::make_shared<WavFile>()),
+                             flags);
 }
 
 bool SoundManager::OpenSource(const char* name, const SmSource& source, SmFormat& format) {

@@ -84,6 +84,7 @@ public:
     int32_t GetLastErrorCode() const { return lastError.code; }
     int32_t GetLastErrorDetail() const { return lastError.detail; }
     const char* GetLastErrorText() const { return GetSoundErrorText(lastError.code, lastError.detail); }
+
     // Notes for the developer, sent to the debugger output while `isDebugging` is set.
     bool isDebugging = false;
     void SndDebugPrint(const char* format, ...) const PRINTF_FORMAT(2, 3);
@@ -190,7 +191,6 @@ private:
 
         std::vector<std::shared_ptr<SmBuffer>> buffers;  // null is a free place
         uint32_t bufferBytes = 0;
-        int32_t lastInstance = -1;
         NextPlayParams nextPlay;
         uint32_t streamBlockCount = 32;
         uint32_t streamBlockBytes = 8192;
@@ -248,6 +248,7 @@ private:
     // Streams (sound_streams.cpp).
     bool CreateStream(const char* path, const Sm3DParams* params, uint32_t flags, SmStream** stream,
                       const SmSource& source);
+    void LayOutBlocks(SmStream& stream, const SmFormat& format) const;
     bool StartShort(SmStream& stream, const char* path, const Sm3DParams* params);
     bool StartRing(SmStream& stream, const SmFormat& format, const Sm3DParams* params);
     template <class OnSound, class OnRing>
@@ -265,9 +266,6 @@ private:
     std::vector<SmDeviceInfo> devices;
     Device device;
     SmError lastError;
-    int32_t masterVolume = 100;  // percent of every volume
 
-    // Held by the threads of streams while they call back, and by who stops one.
-    std::mutex bufferLock;
-    std::mutex pathLock;
+    std::mutex bufferLock;  // held by the threads of streams while they call back, and by who stops one
 };

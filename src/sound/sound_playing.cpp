@@ -54,7 +54,7 @@ bool SoundManager::StartSound(SmSound& sound, const Sm3DParams* params, uint32_t
     if (!StartBuffer(buffer, flags)) {
         return false;
     }
-    instance = device.lastInstance = index;
+    instance = index;
     SndDebugPrint("Playing DS %s sound buffer at %p. Sound instance=%d", form, static_cast<void*>(buffer.output.get()),
                   index);
     return true;

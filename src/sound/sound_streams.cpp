@@ -106,6 +106,19 @@ bool SoundManager::LoadSoundUser(const char* path, const Sm3DParams* params, uin
     return CreateStream(path, params, flags, stream, source);
 }
 
+void SoundManager::LayOutBlocks(SmStream& stream, const SmFormat& format) const {
+    const uint32_t bytesPerSecond = format.bits / 8 * format.rate * format.channels;
+    if (stream.flags & SmStream::kOwnBlocks) {
+        stream.blockCount = device.streamBlockCount;
+        stream.blockBytes = device.streamBlockBytes;
+    } else {
+        stream.blockCount = kBlocksPerSecond;
+        stream.blockBytes = ((bytesPerSecond + kBlocksPerSecond - 1) / kBlocksPerSecond + 3) / 4 * 4;
+    }
+    stream.dataBytes = format.dataBytes;
+    stream.ringMilliseconds = static_cast<uint32_t>(uint64_t{stream.RingBytes()} * 1000 / bytesPerSecond);
+}
+
 bool SoundManager::CreateStream(const char* path, const Sm3DParams* params, uint32_t flags, SmStream** stream,
                                 const SmSource& source) {
     if (!path || !source.open || !source.read || !source.seek || !source.close) {
@@ -118,16 +131,7 @@ bool SoundManager::CreateStream(const char* path, const Sm3DParams* params, uint
     auto created = std::make_unique<SmStream>();
     created->source = source;
     created->flags = flags;
-    created->dataBytes = format.dataBytes;
-    const uint32_t bytesPerSecond = format.bits / 8 * format.rate * format.channels;
-    if (flags & SmStream::kOwnBlocks) {
-        created->blockCount = device.streamBlockCount;
-        created->blockBytes = device.streamBlockBytes;
-    } else {
-        created->blockCount = kBlocksPerSecond;
-        created->blockBytes = ((bytesPerSecond + kBlocksPerSecond - 1) / kBlocksPerSecond + 3) / 4 * 4;
-    }
-    created->ringMilliseconds = static_cast<uint32_t>(uint64_t{created->RingBytes()} * 1000 / bytesPerSecond);
+    LayOutBlocks(*created, format);
     bool isPlaying;
     if (format.dataBytes < created->RingBytes()) {
         source.close(source.user);
