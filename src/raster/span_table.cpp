@@ -80,6 +80,7 @@ std::vector<SpanTableRow> BuildTable() {
     table.AddTextured(kFormatPortable, PortableTexturedModes(), +portable, PortableFillers(), kPortableNames);
 
     const auto processorModes = ProcessorTexturedModes();
+    const auto& mmxFillers = __builtin_cpu_supports("avx2") ? MmxFillersAvx2() : MmxFillers();
     table.Add(kFormatK63d, kDepthOnly16, K63dSetup(kDepthOnly16), FillZ16K63d, "Zi32b15AsmMMX3");
     table.Add(kFormatK63d, kDepthOnly32, K63dSetup(kDepthOnly32), FillZ32K63d, "Zi32b32AsmMMX3");
     table.Add(kPixelClassOther16 | kProcessorK63d, kShadow, K63dSetup(kShadow), FillShadowK63d, "ShadowFlatK63D");
@@ -93,10 +94,10 @@ std::vector<SpanTableRow> BuildTable() {
     table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup(kDepthOnly32), FillZ32Mmx, "Zi32b32AsmMMX3");
     table.Add(kPixelClassOther16 | kProcessorPentium2, kShadow, Pentium2Setup(kShadow), FillShadowPentium2,
               "ShadowFlatPII");
-    table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, MmxFillers(), kPentium2Names);
+    table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, mmxFillers, kPentium2Names);
 
     table.Add(kFormatMmx, kDepthOnly16, MmxSetup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
-    table.AddTextured(kFormatMmx, processorModes, MmxSetup, MmxFillers(), kMmxNames);
+    table.AddTextured(kFormatMmx, processorModes, MmxSetup, mmxFillers, kMmxNames);
     return std::move(table.rows);
 }
 

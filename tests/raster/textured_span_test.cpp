@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
-#include "raster/span_modes.h"
+#include "raster/builds.h"
 #include "support/raster_target.h"
 
 namespace {
@@ -156,6 +157,70 @@ TEST(TexturedSpan, ShadesIndexedTexelsThroughTheirTable) {
             DrawRow(97, 1, 1, 0, 1, c.left, c.right);
             EXPECT_EQ(target.Pixel(0, 0), c.firstRow << 8 | 0x42) << c.left << " on " << std::hex << cpu;
             EXPECT_EQ(target.Pixel(96, 0), c.lastRow << 8 | 0x42) << c.right << " on " << std::hex << cpu;
+        }
+    }
+}
+
+// Processors with wider registers run another form of the same fillers.
+TEST(TexturedSpan, LooksTheSameOnEveryProcessor) {
+    if (!__builtin_cpu_supports("avx2")) {
+        GTEST_SKIP() << "this processor runs one form only";
+    }
+    constexpr int kWidth = 160;
+    std::mt19937 random(5);
+    const auto within = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
+    CImage texture;
+    texture.CreatePaletted(64, 64, CPixelFormat().SetFromCode(kFormatPalette16), 256, 35,
+                           CPixelFormat().SetFromCode(kFormatR5G6B5));
+    std::generate_n(texture.palette.RowAs<uint16_t>(0), 256 * 35 + 64 * 64, std::ref(random));
+    const auto modes = ProcessorTexturedModes();
+    for (size_t i = 0; i < modes.size(); i++) {
+        for (int round = 0; round < 10; round++) {
+            RasterTarget target(kWidth, 2, kSseCpu, round % 2 ? kFormatR5G6B5 : kFormatR5G5B5);
+            target.raster.SetTexture(&texture);
+            target.raster.SetKeyColor8(7);
+            target.raster.SetBlendColor(0.7f, 0.3f, 1, 0);
+            for (int x = 0; x < kWidth; x++) {
+                target.Pixel(x, 0) = target.Pixel(x, 1) = static_cast<uint16_t>(random());
+                target.Depth(x, 0) = target.Depth(x, 1) = static_cast<uint32_t>(random() >> 1);
+            }
+            SpanRegisters& r = g_Raster;
+            const EdgeRecord start = {.FirstRow = 0,
+                                      .EndRow = 1,
+                                      .X = 3.25f,
+                                      .Z = 0.6f,
+                                      .dXdy = 0,
+                                      .dZdy = 0,
+                                      .U = within(0, 1e8f),
+                                      .V = within(0, 1e8f),
+                                      .dUdy = 0,
+                                      .dVdy = 0,
+                                      .Shade = within(0, 32767),
+                                      .dShadedy = 0};
+            r.dZdx = within(-0.001f, 0.001f);
+            r.dUdx = within(-1e6f, 1e6f);
+            r.dVdx = within(-1e6f, 1e6f);
+            r.dZdx32 = 32 * r.dZdx;
+            r.dUdx32 = 32 * r.dUdx;
+            r.dVdx32 = 32 * r.dVdx;
+            r.dShadeDx = within(-300, 300);
+            r.ZStep = static_cast<int32_t>(random());
+            r.UStep = static_cast<int32_t>(random());
+            r.VStep = static_cast<int32_t>(random());
+            r.ShadeStep = static_cast<int32_t>(r.dShadeDx);
+            const int32_t end = 4 + static_cast<int32_t>(random() % (kWidth - 4));
+            r.DestRow = r.DestPixels;
+            r.ZRow = r.ZPixels;
+            MmxFillers()[i](3, end, start);
+            r.DestRow += r.DestPitch;
+            r.ZRow += r.ZPitch;
+            MmxFillersAvx2()[i](3, end, start);
+            for (int x = 0; x < kWidth; x++) {
+                ASSERT_EQ(target.Pixel(x, 0), target.Pixel(x, 1))
+                    << x << " to " << end << " in " << std::hex << modes[i];
+                ASSERT_EQ(target.Depth(x, 0), target.Depth(x, 1))
+                    << x << " to " << end << " in " << std::hex << modes[i];
+            }
         }
     }
 }

@@ -5,6 +5,12 @@
 
 #include "raster/fill/pixel_stage.h"
 
+// A run of pixels with the fixed-point texture coordinates of its first one.
+struct SpanPiece {
+    int32_t length;
+    uint32_t u, v, uStep, vStep;
+};
+
 template <uint32_t kMode, Build kBuild>
 class SpanPen {
 public:
@@ -26,7 +32,9 @@ public:
           vMask(g_Raster.TexVMask),
           texShift(g_Raster.TexShift),
           zStep(g_Raster.ZStep),
-          shadeStep(g_Raster.ShadeStep) {
+          shadeStep(g_Raster.ShadeStep),
+          key(static_cast<int16_t>(g_Raster.KeyColor)),
+          anyTexel(g_Raster.KeyColor > UINT16_MAX ? -1 : 0) {
         if constexpr (kTestsZ) {
             zs = z + kLane32 * zStep;
         }
@@ -35,15 +43,15 @@ public:
         }
     }
 
-    // Draws `count` pixels, the first at the fixed-point coordinates u and v. Only the last call of a span may have a
-    // count that is no multiple of eight.
-    RASTER_INLINE void Draw(int32_t count, uint32_t u, uint32_t v, uint32_t uStep, uint32_t vStep) {
-        U32x8 us = u + kLane32 * uStep;
-        U32x8 vs = v + kLane32 * vStep;
+    // Draws the next pixels. Only the last piece of a span may have a length that is no multiple of eight.
+    RASTER_INLINE void Draw(const SpanPiece& piece) {
+        U32x8 us = piece.u + kLane32 * piece.uStep;
+        U32x8 vs = piece.v + kLane32 * piece.vStep;
+        int32_t count = piece.length;
         for (; count >= kLanes; count -= kLanes) {
-            DrawLanes<true>(dest, entries, us, vs, I16x8{});
-            us += uStep * kLanes;
-            vs += vStep * kLanes;
+            DrawLanes<true>(dest, entries, us, vs, kLanes);
+            us += piece.uStep * kLanes;
+            vs += piece.vStep * kLanes;
             Advance();
         }
         if (count > 0) {
@@ -76,8 +84,7 @@ private:
                 CopyPixels(entries, depths, count);
             }
         }
-        DrawLanes<false>(copies ? pixels : dest, copies ? depths : entries, us, vs,
-                         kLane16 < static_cast<int16_t>(count));
+        DrawLanes<false>(copies ? pixels : dest, copies ? depths : entries, us, vs, count);
         if (copies) {
             CopyPixels(pixels, dest, count);
             if constexpr (kWritesZ) {
@@ -87,42 +94,39 @@ private:
     }
 
     template <bool kWhole>
-    RASTER_INLINE void DrawLanes(uint16_t* pixels, uint32_t* depths, const U32x8& us, const U32x8& vs, I16x8 live) {
+    RASTER_INLINE void DrawLanes(uint16_t* pixels, uint32_t* depths, const U32x8& us, const U32x8& vs, int32_t count) {
         constexpr bool kSome = !kWhole || kTestsZ || kKeyed;  // some of the eight may stay as they are
-        I16x8 drawn = live;
+        I16x8 drawn = kWhole ? ~I16x8{} : kLane16 < static_cast<int16_t>(count);
         U32x8 stored{};
         if constexpr (kTestsZ) {
             stored = Load<U32x8>(depths);
-            const I16x8 passed = Narrow(reinterpret_cast<I32x8>(zs >= stored));
-            drawn = kWhole ? passed : passed & live;
+            drawn &= Narrow(reinterpret_cast<I32x8>(zs >= stored));
             if (!Any(drawn)) {
                 return;
             }
-        } else if constexpr (kWhole) {
-            drawn = ~I16x8{};
         }
 
         const I16x8 shade = kShaded ? Max(Narrow(shades), I16x8{}) : I16x8{};  // 0 to 32767, whatever the gradient
         I16x8 raw;
         const I16x8 colour = Fetch(us, vs, shade, raw);
         if constexpr (kKeyed) {
-            const uint32_t key = g_Raster.KeyColor;
-            if (key <= UINT16_MAX) {
-                drawn &= raw != static_cast<int16_t>(key);
-            }
+            drawn &= (raw != key) | anyTexel;
         }
         I16x8 old{};
         if constexpr (kSome || (kMode & kModeBlends)) {
             old = Load<I16x8>(pixels);
         }
         const I16x8 result = PixelStage<kMode, kBuild>(colour, old, shade, context);
-        if constexpr (kSome) {
-            Store(pixels, drawn ? result : old);
-        } else {
-            Store(pixels, result);
-        }
+        Store(pixels, kSome ? (drawn ? result : old) : result);
         if constexpr (kWritesZ) {
-            Store(depths, Widen(drawn) ? zs : stored);
+            // What passed is the greater, so a pixel that is not drawn only has to lose.
+            U32x8 written = zs;
+            if constexpr (kKeyed) {
+                written &= reinterpret_cast<U32x8>(Widen(drawn));
+            } else if constexpr (!kWhole) {
+                written = kLane32 < static_cast<uint32_t>(count) ? zs : U32x8{};
+            }
+            Store(depths, written > stored ? written : stored);
         }
     }
 
@@ -163,6 +167,8 @@ private:
     uint32_t texShift;
     uint32_t zStep;
     uint32_t shadeStep;
+    int16_t key;
+    int16_t anyTexel;  // all ones when no texel can equal the key
     U32x8 zs{};
     I32x8 shades{};
     PixelContext context;

@@ -97,14 +97,18 @@ RASTER_INLINE uint32_t RestStep(int32_t from, int32_t to, typename Arithmetic<kB
     }
 }
 
-// Draws a span in blocks of 32 pixels that begin at exact points. The last piece holds what is left: 0 to 31 pixels, in
-// the MMX build 1 to 32. The portable build aims it at the pixel after the span, the others at the last pixel.
-template <Build kBuild, class Pen>
-RASTER_INLINE void DrawPerspective(Pen& pen, int32_t count, PerspectivePoint<typename Arithmetic<kBuild>::Real> at) {
+// Cuts a span into blocks of 32 pixels that begin at exact points. The last piece holds what is left: 0 to 31 pixels,
+// in the MMX build 1 to 32. The portable build aims it at the pixel after the span, the others at the last pixel.
+template <Build kBuild>
+class PerspectiveCutter {
+public:
     using Real = typename Arithmetic<kBuild>::Real;
-    constexpr int32_t kLongestRest = kBuild == Build::kMmx ? kBlock : kBlock - 1;
-    TexturePoint<kBuild> from(at);
-    while (count > 0) {
+
+    RASTER_INLINE PerspectiveCutter(const PerspectivePoint<Real>& start, int32_t count)
+        : at(start), from(start), count(count) {}
+
+    RASTER_INLINE SpanPiece Next() {
+        constexpr int32_t kLongestRest = kBuild == Build::kMmx ? kBlock : kBlock - 1;
         const bool whole = count > kLongestRest;
         const int32_t length = whole ? kBlock : count;
         const int32_t steps = whole || kBuild == Build::kPortable ? length : length - 1;
@@ -114,11 +118,19 @@ RASTER_INLINE void DrawPerspective(Pen& pen, int32_t count, PerspectivePoint<typ
                                      : RestStep<kBuild>(from.wholeU, to.wholeU, from.u, to.u, steps);
         const uint32_t vStep = whole ? BlockStep<kBuild>(from.wholeV, to.wholeV, to.v - from.v)
                                      : RestStep<kBuild>(from.wholeV, to.wholeV, from.v, to.v, steps);
-        pen.Draw(length, FixedPoint(from.wholeU), FixedPoint(from.wholeV), uStep, vStep);
+        const SpanPiece piece = {length, FixedPoint(from.wholeU), FixedPoint(from.wholeV), uStep, vStep};
         from = to;
         count -= length;
+        return piece;
     }
-}
+
+    RASTER_INLINE bool IsDone() const { return count == 0; }
+
+private:
+    PerspectivePoint<Real> at;
+    TexturePoint<kBuild> from;
+    int32_t count;
+};
 
 // The whole filler of a textured mode.
 template <uint32_t kMode, Build kBuild>
@@ -134,12 +146,21 @@ RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& st
         const Real q = kBuild == Build::kPortable ? at.q : static_cast<Real>(static_cast<float>(at.q));
         const int32_t z = kMode & kModeZTest ? truncate(q * Real{2147483648.0}) : 0;
         SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
-        DrawPerspective<kBuild>(pen, end - first, at);
+        PerspectiveCutter<kBuild> cutter(at, end - first);
+        SpanPiece next = cutter.Next();
+        for (bool last = false; !last;) {
+            const SpanPiece piece = next;
+            last = cutter.IsDone();
+            if (!last) {
+                next = cutter.Next();  // its division runs while this piece is drawn
+            }
+            pen.Draw(piece);
+        }
     } else {
         const int32_t z = kMode & kModeZTest ? truncate(start.Z + across * r.dZdx) : 0;
         SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
-        pen.Draw(end - first, FixedPoint(truncate(start.U + across * r.dUdx)),
-                 FixedPoint(truncate(start.V + across * r.dVdx)), static_cast<uint32_t>(r.UStep),
-                 static_cast<uint32_t>(r.VStep));
+        pen.Draw({end - first, FixedPoint(truncate(start.U + across * r.dUdx)),
+                  FixedPoint(truncate(start.V + across * r.dVdx)), static_cast<uint32_t>(r.UStep),
+                  static_cast<uint32_t>(r.VStep)});
     }
 }

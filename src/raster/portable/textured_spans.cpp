@@ -1,25 +1,18 @@
-#include <utility>
-
 #include "raster/builds.h"
-#include "raster/fill/span_walk.h"
+#include "raster/fill/filler_table.h"
 
 namespace {
 
-constexpr auto kModes = PortableTexturedModes();
-
 template <uint32_t kMode>
-void Fill(int32_t first, int32_t end, const EdgeRecord& start) {
-    FillTextured<kMode, Build::kPortable>(first, end, start);
-}
-
-template <size_t... kRow>
-constexpr std::array<SpanFiller, sizeof...(kRow)> Fillers(std::index_sequence<kRow...>) {
-    return {Fill<kModes[kRow]>...};
-}
+struct Filler {
+    static void Fill(int32_t first, int32_t end, const EdgeRecord& start) {
+        FillTextured<kMode, Build::kPortable>(first, end, start);
+    }
+};
 
 }  // namespace
 
 const std::array<SpanFiller, kPortableTexturedRows>& PortableFillers() {
-    static constexpr auto fillers = Fillers(std::make_index_sequence<kPortableTexturedRows>());
+    static constexpr auto fillers = FillersOf<Filler, PortableTexturedModes()>();
     return fillers;
 }
