@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 #include <utility>
 
 namespace {
@@ -29,13 +30,21 @@ void main() {
     place = texCoord;
 })";
 
-constexpr char kFragmentShader[] = R"(
+constexpr char kShadedPixel[] = R"(
 precision mediump float;
 uniform sampler2D image;
 varying vec4 shade;
 varying vec2 place;
 void main() {
     gl_FragColor = texture2D(image, place) * shade;
+})";
+
+constexpr char kPlainPixel[] = R"(
+precision mediump float;
+uniform sampler2D image;
+varying vec2 place;
+void main() {
+    gl_FragColor = texture2D(image, place);
 })";
 
 void Require(bool met, const char* what) {
@@ -45,13 +54,34 @@ void Require(bool met, const char* what) {
     }
 }
 
-void OpenContext() {
+// Each display has a renderer of its own, which learns the number of threads when it starts. The platform without a
+// screen gives the same display every time, so a second peer gets that of the software device.
+EGLDisplay OpenDisplay(int threads) {
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+    if (threads == CGlPeer::kAllCores) {
+        unsetenv("LP_NUM_THREADS");
+    } else {
+        setenv("LP_NUM_THREADS", std::to_string(threads).c_str(), 1);
+    }
     const auto getDisplay =
         reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
     Require(getDisplay, "displays without a screen");
-    const EGLDisplay display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    static int displays = 0;
+    EGLDisplay display = EGL_NO_DISPLAY;
+    if (displays++ == 0) {
+        display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    } else {
+        const auto queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(eglGetProcAddress("eglQueryDevicesEXT"));
+        EGLDeviceEXT devices[16];
+        EGLint count = 0;
+        Require(queryDevices && queryDevices(16, devices, &count) && count > 0, "a second display");
+        display = getDisplay(EGL_PLATFORM_DEVICE_EXT, devices[count - 1], nullptr);  // the software one comes last
+    }
     Require(eglInitialize(display, nullptr, nullptr), "a display");
+    return display;
+}
+
+EGLContext OpenContext(EGLDisplay display) {
     const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT, EGL_NONE};
     EGLConfig config = nullptr;
     EGLint count = 0;
@@ -60,7 +90,8 @@ void OpenContext() {
     eglBindAPI(EGL_OPENGL_ES_API);
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     const EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-    Require(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "a context");
+    Require(context != EGL_NO_CONTEXT, "a context");
+    return context;
 }
 
 void OpenFrame(int width, int height) {
@@ -80,10 +111,9 @@ void OpenFrame(int width, int height) {
     glViewport(0, 0, width, height);
 }
 
-void OpenProgram(int width, int height) {
+GLuint OpenProgram(int width, int height, const char* pixelShader) {
     const GLuint program = glCreateProgram();
-    for (const auto& [kind, text] :
-         {std::pair(GL_VERTEX_SHADER, kVertexShader), {GL_FRAGMENT_SHADER, kFragmentShader}}) {
+    for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, kVertexShader), {GL_FRAGMENT_SHADER, pixelShader}}) {
         const GLuint shader = glCreateShader(kind);
         glShaderSource(shader, 1, &text, nullptr);
         glCompileShader(shader);
@@ -101,18 +131,28 @@ void OpenProgram(int width, int height) {
     for (const int attribute : {kPosition, kColor, kTexCoord}) {
         glEnableVertexAttribArray(attribute);
     }
+    return program;
 }
 
 }  // namespace
 
-CGlPeer::CGlPeer(int w, int h) : width(w), height(h) {
-    OpenContext();
+CGlPeer::CGlPeer(int w, int h, int threads)
+    : width(w), height(h), display(OpenDisplay(threads)), context(OpenContext(display)) {
+    MakeCurrent();
     OpenFrame(width, height);
-    OpenProgram(width, height);
+    shadedProgram = OpenProgram(width, height, kShadedPixel);
+    plainProgram = OpenProgram(width, height, kPlainPixel);
     glDepthFunc(GL_LEQUAL);
 }
 
+void CGlPeer::MakeCurrent() const {
+    if (eglGetCurrentContext() != context) {
+        Require(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "a context");
+    }
+}
+
 unsigned CGlPeer::AddTexture(int w, int h, const uint16_t* texels, bool linear) {
+    MakeCurrent();
     GLuint texture;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
@@ -127,10 +167,13 @@ unsigned CGlPeer::AddTexture(int w, int h, const uint16_t* texels, bool linear) 
 }
 
 void CGlPeer::Clear() {
+    MakeCurrent();
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void CGlPeer::Draw(unsigned texture, const std::vector<PeerVertex>& triangles, bool depthTest) {
+void CGlPeer::Draw(unsigned texture, const std::vector<PeerVertex>& triangles, bool depthTest, bool shaded) {
+    MakeCurrent();
+    glUseProgram(shaded ? shadedProgram : plainProgram);
     const auto bind = [&](Attribute attribute, GLint count, GLenum type, size_t offset) {
         glVertexAttribPointer(attribute, count, type, type == GL_UNSIGNED_BYTE, sizeof(PeerVertex),
                               reinterpret_cast<const char*>(triangles.data()) + offset);
@@ -144,10 +187,12 @@ void CGlPeer::Draw(unsigned texture, const std::vector<PeerVertex>& triangles, b
 }
 
 void CGlPeer::Finish() {
+    MakeCurrent();
     glFinish();
 }
 
 std::vector<uint16_t> CGlPeer::Read() {
+    MakeCurrent();
     // The picture stands on its head nowhere: with no window to show it, the first row is whatever we call the top.
     std::vector<uint16_t> pixels(static_cast<size_t>(width) * height);
     glPixelStorei(GL_PACK_ALIGNMENT, 2);
