@@ -7,7 +7,7 @@
 #include "base/text_words.h"
 
 bool CTemplateLine::NextWord() {
-    if (next >= tokens.size()) {
+    if (AtEnd()) {
         return false;
     }
     word = tokens[next++];
@@ -19,7 +19,7 @@ bool CTemplateLine::Is(std::string_view keyword) const {
 }
 
 const char* CTemplateLine::Text() {
-    return next < tokens.size() ? tokens[next++].c_str() : "";
+    return AtEnd() ? "" : tokens[next++].c_str();
 }
 
 int32_t CTemplateLine::Number() {

@@ -14,6 +14,7 @@ public:
 
     void Add(const char* token) { tokens.emplace_back(token); }
     bool IsEmpty() const { return tokens.empty(); }
+    bool AtEnd() const { return next >= tokens.size(); }
 
     // Steps to the next word, whatever it is; false at the end.
     bool NextWord();

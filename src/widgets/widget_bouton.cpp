@@ -16,11 +16,11 @@ CWidgetBouton::~CWidgetBouton() {
 void CWidgetBouton::Init(const char16_t* newText, const TextValues& values, const char* normal, const char* pressedLook,
                          const char* disabled, const char* icon1, const char* icon2, bool repeats) {
     SetTextAndStyle(newText, values);
-    bitmapNames[kNormal] = normal;
-    bitmapNames[kPressed] = pressedLook;
-    bitmapNames[kDisabled] = disabled;
-    iconNames[0] = icon1;
-    iconNames[1] = icon2;
+    looks.bitmapNames[kNormal] = normal;
+    looks.bitmapNames[kPressed] = pressedLook;
+    looks.bitmapNames[kDisabled] = disabled;
+    looks.iconNames[0] = icon1;
+    looks.iconNames[1] = icon2;
     autoRepeat = repeats;
     LoadSprites();
 }
@@ -33,13 +33,9 @@ bool CWidgetBouton::Parse(CTemplateLine& line) {
         } else if (line.Is("TEXTE2")) {
             SetTextStyle(ReadTextValues(line, TextValueList::kFull));
         } else if (line.Is("BITMAPS")) {
-            for (CStr& bitmap : bitmapNames) {
-                bitmap = line.Text();
-            }
+            looks.ReadBitmaps(line);
         } else if (line.Is("ICONES")) {
-            for (CStr& icon : iconNames) {
-                icon = line.Text();
-            }
+            looks.ReadIcons(line);
         } else if (line.Is("PARAMS")) {
             autoRepeat = line.Flag();
         } else if (line.Is("SOUND")) {
@@ -55,19 +51,14 @@ bool CWidgetBouton::Parse(CTemplateLine& line) {
 // ---- Looks ----
 
 void CWidgetBouton::LoadSprites() {
-    for (int look = kNormal; look < kLooks; ++look) {
-        bitmaps[look] = AddSprite(bitmapNames[look].text, 1 + look);
-    }
-    for (int i = 0; i < 2; ++i) {
-        icons[i] = AddSprite(iconNames[i].text, 4 + i, false, true);
-    }
+    looks.Load(*this, 1);
     Layout();
 }
 
 void CWidgetBouton::SetSprites(Look look, const char* sprite, const char* folder, const char* fallbackFolder) {
-    RemoveSprite(bitmaps[look]);
-    bitmapNames[look] = sprite;
-    bitmaps[look] = AddSprite(sprite, 1, false, false, 0, folder, fallbackFolder);
+    RemoveSprite(looks.bitmaps[look]);
+    looks.bitmapNames[look] = sprite;
+    looks.bitmaps[look] = AddSprite(sprite, 1, false, false, 0, folder, fallbackFolder);
     Layout();
     Invalidate();
 }
@@ -77,9 +68,9 @@ void CWidgetBouton::SetIcons(Look look, const char* sprite, const char* folder, 
         return;
     }
     const int i = look == kNormal ? 0 : 1;
-    RemoveSprite(icons[i]);
-    iconNames[i] = sprite;
-    icons[i] = AddSprite(sprite, 1, false, true, 0, folder, fallbackFolder);
+    RemoveSprite(looks.icons[i]);
+    looks.iconNames[i] = sprite;
+    looks.icons[i] = AddSprite(sprite, 1, false, true, 0, folder, fallbackFolder);
     Layout();
     Invalidate();
 }
@@ -87,22 +78,20 @@ void CWidgetBouton::SetIcons(Look look, const char* sprite, const char* folder, 
 void CWidgetBouton::Layout() {
     CWidgetObjet::Layout();
     pressed = false;
-    ShowOnly({bitmaps[kNormal], icons[0]});
+    ShowOnly({looks.bitmaps[kNormal], looks.icons[0]});
     SetEnabled(IsEnabled());
 }
 
-// A look that has no sprite leaves the one before it standing.
 void CWidgetBouton::SetEnabled(bool on) {
     CWidgetObjet::SetEnabled(on);
-    SwapSprites(bitmaps[on ? kNormal : kDisabled], bitmaps[on ? kDisabled : kNormal]);
-    SwapSprites(icons[on ? 0 : 1], icons[on ? 1 : 0]);
+    looks.ShowEnabled(*this, on);
 }
 
 void CWidgetBouton::Press() {
     if (pressed) {
         return;
     }
-    SwapSprites(bitmaps[kPressed], bitmaps[kNormal]);
+    looks.ShowPressed(*this, true);
     pressed = true;
     if (hasPressedColour && hasText && !pressedColourApplied) {
         SaveTextColor();
@@ -112,7 +101,7 @@ void CWidgetBouton::Press() {
 }
 
 void CWidgetBouton::Release() {
-    SwapSprites(bitmaps[kNormal], bitmaps[kPressed]);
+    looks.ShowPressed(*this, false);
     pressed = false;
     if (pressedColourApplied) {
         RestoreTextColor();

@@ -1,14 +1,15 @@
 // A push button: a click on it is a command.
 #pragma once
 
-#include "widgets/widget_objet.h"
+#include "widgets/widget_looks.h"
 
 class CWidgetBouton : public CWidgetObjet {
 public:
     explicit CWidgetBouton(CSndBank* soundBank) : CWidgetObjet(soundBank) {}
     ~CWidgetBouton() override;
 
-    enum Look { kNormal, kPressed, kDisabled, kLooks };
+    using Look = WidgetLooks::Look;
+    using enum WidgetLooks::Look;
 
     // In place of a template line. `newText` null: no text; it counts when the values name no text of the catalog.
     void Init(const char16_t* newText, const TextValues& values, const char* normal = "", const char* pressedLook = "",
@@ -38,10 +39,7 @@ private:
     void ReleaseSound();
 
     bool pressed = false;
-    CStr bitmapNames[kLooks];
-    CSprite* bitmaps[kLooks] = {};
-    CStr iconNames[2];  // enabled, disabled
-    CSprite* icons[2] = {};
+    WidgetLooks looks;
     double repeatStart = 0;  // seconds, of the last press or repeat
     bool autoRepeat = false;
     bool hasPressedColour = false;

@@ -41,8 +41,11 @@ private:
 
 }  // namespace
 
-CWidgetInterface::CWidgetInterface(const char* templateName, int32_t resolution)
-    : CGameTask(templateName, -1, kPriority, kDisplayLayer), templateName(templateName), resolution(resolution) {}
+CWidgetInterface::CWidgetInterface(const char* templateName, int32_t resolution, CSndBank* soundBank)
+    : CGameTask(templateName, -1, kPriority, kDisplayLayer),
+      templateName(templateName),
+      soundBank(soundBank),
+      resolution(resolution) {}
 
 CWidgetInterface::~CWidgetInterface() {
     if (IsInTree(g_BulleWidget, root.get())) {
@@ -126,11 +129,7 @@ bool CWidgetInterface::Init() {
 void CWidgetInterface::Build() {
     root = std::make_unique<CWidgetObjet>(soundBank);
     Parse(templateName.text);
-    if (!isVirtual) {
-        surface = std::make_unique<CDirectDrawSurface>();
-        surface->Initialize(static_cast<uint32_t>(g_InterfaceWidth), static_cast<uint32_t>(g_InterfaceHeight),
-                            g_ScreenPixelFormat, g_BackBuffer.flags & ~kImageLocked);
-    }
+    size = {g_InterfaceWidth, g_InterfaceHeight};
     root->SetTarget(this);
     OnInit();
     const CMouseTask* mouse = FindMouseTask();
@@ -186,8 +185,13 @@ bool CWidgetInterface::Draw() {
 }
 
 void CWidgetInterface::DrawTo(CImageBase* target) {
-    if (!surface) {
+    if (isVirtual) {
         return;
+    }
+    if (!surface) {
+        surface = std::make_unique<CDirectDrawSurface>();
+        surface->Initialize(static_cast<uint32_t>(size.cx), static_cast<uint32_t>(size.cy), g_ScreenPixelFormat,
+                            g_BackBuffer.flags & ~kImageLocked);
     }
     if (root->NeedsDrawing(kImagePass)) {
         CImageLock lock(*surface, kImageWrite);

@@ -20,8 +20,9 @@ struct WidgetType;
 
 class CWidgetInterface : public CGameTask, public CWidgetListener {
 public:
-    // Reads the template named "Int" + name, for an interface of that width; -1: the current one.
-    explicit CWidgetInterface(const char* templateName, int32_t resolution = -1);
+    // Reads the template named "Int" + name, for an interface of that width; -1: the current one. Its widgets make
+    // their sounds in the given bank, or in one of its own.
+    explicit CWidgetInterface(const char* templateName, int32_t resolution = -1, CSndBank* soundBank = nullptr);
     ~CWidgetInterface() override;
 
     void Show();              // beside the other tasks
@@ -117,7 +118,8 @@ private:
 
     std::unique_ptr<CWidgetObjet> root;  // from the first Init on
     CStr templateName;
-    std::unique_ptr<CDirectDrawSurface> surface;
+    SIZE size{0, 0};                              // of the interface resolution that it was built for
+    std::unique_ptr<CDirectDrawSurface> surface;  // from the first drawing on: the pages of tabs never draw
     bool inputLocked = false;
     bool modal = false;
     bool isVirtual = false;  // has no surface and draws nothing

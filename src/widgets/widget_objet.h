@@ -227,7 +227,7 @@ protected:
     // this widget stands below it.
     template <class Widget>
     Widget* Adopt(const char* wanted) {
-        auto* found = dynamic_cast<Widget*>(GetRoot()->FindByName(wanted));
+        auto* found = *wanted ? dynamic_cast<Widget*>(GetRoot()->FindByName(wanted)) : nullptr;
         if (!found || found->IsAbove(this)) {
             return nullptr;
         }

@@ -4,13 +4,17 @@
 #include <iterator>
 
 #include "base/str.h"
+#include "widgets/widget_bitmap.h"
 #include "widgets/widget_bouton.h"
+#include "widgets/widget_commutateur.h"
 #include "widgets/widget_edit.h"
+#include "widgets/widget_groupe.h"
 #include "widgets/widget_hyper.h"
 #include "widgets/widget_listbox.h"
 #include "widgets/widget_multi.h"
 #include "widgets/widget_slider.h"
 #include "widgets/widget_statique.h"
+#include "widgets/widget_tab.h"
 
 namespace {
 
@@ -22,11 +26,15 @@ CWidgetObjet* Make(CSndBank* soundBank) {
 constexpr WidgetType kTypes[] = {
     {"BOUTON", Make<CWidgetBouton>},
     {"STATIQUE", Make<CWidgetStatique>},
+    {"COMMUTATEUR", Make<CWidgetCommutateur>},
     {"EDIT", Make<CWidgetEdit>},
     {"SLIDER", Make<CWidgetSlider>},
     {"STATIQUEMULTI", Make<CWidgetStatiqueMulti>},
+    {"GROUPECOMMUTATEURS", Make<CWidgetGroupeCommutateurs>},
     {"LISTBOX", Make<CWidgetListBox>},
+    {"TAB", Make<CWidgetTab>},
     {"STATIQUEMULTIHYPER", Make<CWidgetStatiqueMultiHyper>},
+    {"BITMAP", Make<CWidgetBitmap>},
 };
 
 }  // namespace
