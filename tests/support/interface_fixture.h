@@ -26,12 +26,13 @@ protected:
         ASSERT_TRUE(OpenDisplay("display", kWidth, kHeight, false, "Brennock", kDisplaySoftware));
         DXDispatch();
         g_TasksActive = true;
+        plat::test::Boxes().clear();
         sandbox.Write("texts.cat", "VASK_CATALOG\n1 \"First\"\n2 \"Second\"\n3 \"Third\"\n");
         WriteSprite("fond", kWidth, kHeight, 0xFF202020);
         WriteSprite("pouce", 20, 10, 0xFFFF0000);
         WriteSprite("leve", 40, 20, 0xFF00FF00);
-        WriteSprite("appuye", 40, 20, 0xFF008000);
-        WriteSprite("eteint", 40, 20, 0xFF808080);
+        WriteSprite("appuye", 40, 20, 0xFFFFFF00);
+        WriteSprite("eteint", 40, 20, 0xFF00FFFF);
         WriteSprite("tuile", 32, 32, 0xFF0000FF);
         plat::test::UseManualClock();
         InitWidgetToolkit("", ".txt", "", "texts.cat", "arial", 12);
