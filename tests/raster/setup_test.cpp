@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <string>
 
+#include "raster/span_modes.h"
 #include "support/raster_target.h"
 
 namespace {
@@ -84,6 +86,42 @@ TEST(Setup, CoversThePixelsWhoseCentresLieInside) {
         for (const uint32_t cpu : kBuilds) {
             const char* expected = cpu == kPortableCpu || !c.processors ? c.portable : c.processors;
             EXPECT_EQ(SpansOf(cpu, c.fan), expected) << c.what << " on " << std::hex << cpu;
+        }
+    }
+}
+
+// A crumpled sheet of triangles that adds 1 to each pixel: no gap, and nothing drawn twice.
+TEST(Setup, MeetsWithoutGapsAndOverlaps) {
+    constexpr int kSide = 96;
+    constexpr int kCells = 8;
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> jitter(-2.9f, 2.9f);  // the quadrilaterals stay convex
+    RasterVertex corners[kCells + 1][kCells + 1];
+    for (int row = 0; row <= kCells; row++) {
+        for (int column = 0; column <= kCells; column++) {
+            const auto place = [&](int index) {
+                const bool border = index == 0 || index == kCells;
+                return static_cast<float>(index * kSide / kCells) + (border ? 0 : jitter(random));
+            };
+            corners[row][column] = Vertex(place(column), place(row));
+        }
+    }
+    CImage texture;
+    FillTexture(texture, 8, 8, kFormatR5G6B5, [](int, int) { return 1; });
+    for (const uint32_t cpu : kBuilds) {
+        RasterTarget target(kSide, kSide, cpu);
+        target.raster.SetTexture(&texture);
+        target.raster.SelectMode(kTexture16.linear | kKindAdd);
+        for (int row = 0; row < kCells; row++) {
+            for (int column = 0; column < kCells; column++) {
+                DrawPolygon({corners[row][column], corners[row][column + 1], corners[row + 1][column + 1],
+                             corners[row + 1][column]});
+            }
+        }
+        for (int y = 0; y < kSide; y++) {
+            for (int x = 0; x < kSide; x++) {
+                ASSERT_EQ(target.Pixel(x, y), 1) << x << ", " << y << " on " << std::hex << cpu;
+            }
         }
     }
 }
