@@ -19,10 +19,10 @@ public:
     void Write(const std::string& name, std::string_view bytes) const;
     void WriteSprite(const std::string& folder, const Frames& frames) const;
     void WriteScreen(const std::string& name, const CCanvas& picture) const;
-
-private:
+    // For people only.
     void WriteLook(const std::string& name, const std::vector<CCanvas>& pictures) const;
 
+private:
     std::filesystem::path root;
     std::filesystem::path lookFolder;
 };

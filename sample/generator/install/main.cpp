@@ -8,7 +8,11 @@
 #include <filesystem>
 
 #include "sample/generator/install/installation.h"
+#include "sample/generator/music/pieces.h"
 #include "sample/generator/pictures/pictures.h"
+#include "sample/writers/apc_writer.h"
+#include "sample/writers/vxm_writer.h"
+#include "sample/writers/wav_writer.h"
 
 namespace {
 
@@ -27,6 +31,26 @@ void WritePictures(const CInstallation& installation) {
     installation.WriteScreen("Screens/640x480/Couv", screens.cover.Scaled(640, 480));
 }
 
+void WriteSounds(const CInstallation& installation) {
+    installation.Write("Interface/Sounds/ACCUEIL1.APC", WriteApc(PlayHomeTune().Stereo(0.85f), kSampleRate, true));
+    for (const Sound& sound : PlayInterfaceSounds()) {
+        installation.Write("Interface/Sounds/" + sound.name + ".wav",
+                           WriteWav(sound.mix.Mono(sound.peak), kSampleRate, 1));
+    }
+}
+
+void WriteFilm(const CInstallation& installation, const Film& film, CMix (*play)(float seconds)) {
+    CVxmWriter writer(800, 600);
+    for (int i = 0; i < film.count; ++i) {
+        const CCanvas picture = film.paint(i);
+        writer.AddPicture(picture.Rgb16());
+        installation.WriteLook(film.name + '_' + std::to_string(i), {picture});
+    }
+    const float seconds = static_cast<float>(film.count) / CVxmWriter::kPicturesPerSecond;
+    installation.Write("Movies/" + film.name + ".vxm",
+                       writer.Finish(WriteApc(play(seconds).Stereo(0.8f), kSampleRate, true)));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -38,6 +62,10 @@ int main(int argc, char** argv) try {
     installation.CopyData(argv[1]);
     std::filesystem::create_directories(std::filesystem::path(argv[2]) / "Archive");  // for the players' games
     WritePictures(installation);
+    WriteSounds(installation);
+    const std::vector<Film> films = PaintFilms();
+    WriteFilm(installation, films[0], PlayStoneLogo);
+    WriteFilm(installation, films[1], PlayBellLogo);
     return 0;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

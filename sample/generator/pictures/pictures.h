@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "sample/generator/paint/canvas.h"
@@ -28,3 +29,14 @@ struct Screens {
     CCanvas cover;
 };
 Screens PaintScreens();
+
+// Letters of hammered gold with a dark edge, and the shade that they throw on the sky.
+CCanvas GoldenLetters(std::string_view text, float size);
+
+// The two films at the start: one picture after the other, 15 a second.
+struct Film {
+    std::string name;
+    int count;
+    std::function<CCanvas(int number)> paint;
+};
+std::vector<Film> PaintFilms();

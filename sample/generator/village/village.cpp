@@ -186,16 +186,28 @@ constexpr Boulder kBoulders[] = {{{-4.75f, 0.0f, 7.9f}, 0.5f}, {{-1.3f, 0.0f, 8.
                                  {{-1.0f, 0.0f, 6.3f}, 0.2f},  {{3.9f, 0.0f, 8.2f}, 0.42f},
                                  {{4.7f, 0.0f, 8.9f}, 0.27f},  {{-4.2f, 0.0f, 5.6f}, 0.24f}};
 
+const std::vector<CVector3>& BoulderHearts() {
+    static const std::vector<CVector3> hearts = [] {
+        std::vector<CVector3> list;
+        for (const Boulder& boulder : kBoulders) {
+            const float ground = GroundHeight(boulder.place.x, boulder.place.z);
+            list.push_back(boulder.place + CVector3(0.0f, ground + boulder.size * 0.25f, 0.0f));
+        }
+        return list;
+    }();
+    return hearts;
+}
+
 float BoulderDistance(const CVector3& p) {
     float nearest = 1e9f;
-    for (const Boulder& boulder : kBoulders) {
-        CVector3 q = p - boulder.place;
-        q.y -= GroundHeight(boulder.place.x, boulder.place.z) + boulder.size * 0.25f;
-        const float distance = std::sqrt(q.x * q.x * 0.7f + q.y * q.y * 1.7f + q.z * q.z) - boulder.size;
-        nearest =
-            std::min(nearest, distance < 0.35f ? distance * 0.7f + boulder.size * (0.55f * (Noise(p * 2.6f) - 0.5f) +
-                                                                                   0.16f * (Noise(p * 7.0f) - 0.5f))
-                                               : distance * 0.75f);
+    for (size_t i = 0; i < std::size(kBoulders); ++i) {
+        const float size = kBoulders[i].size;
+        const CVector3 q = p - BoulderHearts()[i];
+        float distance = 0.7f * (std::sqrt(q.x * q.x * 0.7f + q.y * q.y * 1.7f + q.z * q.z) - size);
+        if (distance < 0.25f) {
+            distance += size * (0.55f * (Noise(p * 2.6f) - 0.5f) + 0.16f * (Noise(p * 7.0f) - 0.5f));
+        }
+        nearest = std::min(nearest, distance);
     }
     return nearest;
 }
@@ -338,6 +350,17 @@ Matter GroundMatter(const CVector3& p) {
     return matter;
 }
 
+// Within 20 centimetres of the true one.
+float RoughGroundHeight(float x, float z) {
+    constexpr float kDotsPerMetre = 2.0f;
+    constexpr float kLeft = -80.0f;
+    constexpr float kNear = -10.0f;
+    static const CField map = MakeField(320, 260, [](float column, float row) {
+        return GroundHeight(kLeft + column / kDotsPerMetre, kNear + row / kDotsPerMetre);
+    });
+    return map.Between((x - kLeft) * kDotsPerMetre, (z - kNear) * kDotsPerMetre);
+}
+
 }  // namespace
 
 float GroundHeight(float x, float z) {
@@ -353,7 +376,9 @@ float GroundHeight(float x, float z) {
 }
 
 float VillageDistance(const CVector3& p) {
-    float nearest = (p.y - GroundHeight(p.x, p.z)) * 0.8f;
+    // High above the ground a rough map of it will do.
+    const float above = p.y - RoughGroundHeight(p.x, p.z);
+    float nearest = above > 0.5f ? (above - 0.2f) * 0.8f : (p.y - GroundHeight(p.x, p.z)) * 0.8f;
     // A thing is looked at closely only when its surroundings are nearer than all else.
     const auto consider = [&](float x, float z, float reach, const auto& distance) {
         const float away = std::sqrt((p.x - x) * (p.x - x) + (p.z - z) * (p.z - z)) - reach;
