@@ -40,15 +40,21 @@ void WriteSounds(const CInstallation& installation) {
 }
 
 void WriteFilm(const CInstallation& installation, const Film& film, CMix (*play)(float seconds)) {
-    CVxmWriter writer(800, 600);
-    for (int i = 0; i < film.count; ++i) {
+    std::vector<std::vector<uint16_t>> pictures(film.count);
+    InParallel(film.count, [&](int i) {
         const CCanvas picture = film.paint(i);
-        writer.AddPicture(picture.Rgb16());
-        installation.WriteLook(film.name + '_' + std::to_string(i), {picture});
+        pictures[i] = picture.Rgb16();
+        if (i % 11 == 0) {
+            installation.WriteLook(film.name + '_' + std::to_string(i), {picture});
+        }
+    });
+    CVxmWriter writer(800, 600);
+    for (const std::vector<uint16_t>& picture : pictures) {
+        writer.AddPicture(picture);
     }
-    const float seconds = static_cast<float>(film.count) / CVxmWriter::kPicturesPerSecond;
+    const float seconds = static_cast<float>(film.count) / kPicturesPerSecond;
     installation.Write("Movies/" + film.name + ".vxm",
-                       writer.Finish(WriteApc(play(seconds).Stereo(0.8f), kSampleRate, true)));
+                       writer.Finish(WriteApc(play(seconds).Stereo(0.8f), kSampleRate, true), kPicturesPerSecond));
 }
 
 }  // namespace

@@ -49,6 +49,9 @@ struct Levels {
 };
 
 Levels LevelsOf(const Texel& texel, int x, int y) {
+    if (texel.colour == CVector3()) {
+        return {0, 0, 0};
+    }
     const CVector3 colour = texel.alpha > 0.0f ? texel.colour / texel.alpha : CVector3();
     return {Level(colour.x, 31, x, y), Level(colour.y, 63, x + 7, y + 3), Level(colour.z, 31, x + 3, y + 11)};
 }

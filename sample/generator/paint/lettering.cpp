@@ -87,18 +87,28 @@ const std::map<char, Letter>& Letters() {
     return letters;
 }
 
-// The pen touches a short line; it leaves what lies within half its thickness of it.
-float PenDistance(Point2 p, const Letter& letter) {
+// Where the middle of the pen goes, seen along its edge: x runs with the edge, y across it.
+std::vector<Point2> PenWay(const Letter& letter) {
     constexpr int kSteps = 110;
-    const Point2 nib = Point2{std::cos(kPenAngle), std::sin(kPenAngle)} * kPenHalfWidth;
-    float nearest = 1e9f;
+    std::vector<Point2> way;
     for (const Stroke& stroke : letter.strokes) {
         for (int i = 0; i <= kSteps; ++i) {
-            const Point2 middle = stroke.At(static_cast<float>(i) / kSteps);
-            nearest = std::min(nearest, LineDistance(p, middle - nib, middle + nib));
+            way.push_back(Rotated(stroke.At(static_cast<float>(i) / kSteps), -kPenAngle));
         }
     }
-    return nearest - kPenHalfThickness;
+    return way;
+}
+
+// The pen touches a short line; it leaves what lies within half its thickness of it.
+float PenDistance(Point2 p, const std::vector<Point2>& way) {
+    const Point2 place = Rotated(p, -kPenAngle);
+    float nearest = 1e9f;
+    for (const Point2& pen : way) {
+        const float along = std::max(std::abs(place.x - pen.x) - kPenHalfWidth, 0.0f);
+        const float across = place.y - pen.y;
+        nearest = std::min(nearest, along * along + across * across);
+    }
+    return std::sqrt(nearest) - kPenHalfThickness;
 }
 
 }  // namespace
@@ -113,13 +123,14 @@ CField Lettering(std::string_view text, float size) {
     float left = kBetween;
     for (const char c : text) {
         const Letter& letter = Letters().at(c);
+        const std::vector<Point2> way = PenWay(letter);
         const int first = std::max(0, static_cast<int>((left - 0.15f) * size));
         const int last = std::min(mask.width, static_cast<int>((left + letter.width + 0.15f) * size));
         ForEachRow(mask.height, [&](int y) {
             for (int x = first; x < last; ++x) {
                 const Point2 p{(static_cast<float>(x) + 0.5f) / size - left,
                                1.0f + kAbove - (static_cast<float>(y) + 0.5f) / size};
-                mask.At(x, y) = std::max(mask.At(x, y), Coverage(PenDistance(p, letter) * size));
+                mask.At(x, y) = std::max(mask.At(x, y), Coverage(PenDistance(p, way) * size));
             }
         });
         left += letter.width + kBetween;

@@ -33,7 +33,8 @@ Screens PaintScreens();
 // Letters of hammered gold with a dark edge, and the shade that they throw on the sky.
 CCanvas GoldenLetters(std::string_view text, float size);
 
-// The two films at the start: one picture after the other, 15 a second.
+// The two films at the start, picture by picture.
+constexpr int kPicturesPerSecond = 15;
 struct Film {
     std::string name;
     int count;
