@@ -22,7 +22,6 @@ enum MovieResult : int32_t {
     kMovieUnknownChunk = -3,
     kMovieNotVxm = -4,
     kMovieNoMemory = -5,
-    kMovieNoSurface = -6,
     kMovieNoFile = -7,
     kMovieEndOfData = -11,
     kMovieWrongDepth = -13,  // of the file or of the display

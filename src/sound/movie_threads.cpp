@@ -288,7 +288,7 @@ void CMoviePlayback::PlayWithoutSound() {
     StartVideo();
 }
 
-// A film without pictures is over.
+// When it cannot start there is nothing to see, and the film is over.
 void CMoviePlayback::StartVideo() {
     videoThread = StartThread(MovieVideoThread);
     if (!videoThread) {
@@ -307,9 +307,14 @@ void CMoviePlayback::WaitForTheRest() {
     if (videoRing.WaitFree(stop.get())) {
         videoRing.CommitEnd();
     }
-    if (soundEnabled && soundRing.WaitFree(stop.get())) {
-        soundRing.CommitEnd();
-        WaitUnlessStopped(soundThread.get(), stop.get());
+    if (soundEnabled) {
+        if (soundRing.WaitFree(stop.get())) {
+            soundRing.CommitEnd();
+        }
+        // Until it has ended, the video thread's handle is its own.
+        if (!WaitUnlessStopped(soundThread.get(), stop.get())) {
+            return;
+        }
     }
     if (videoThread) {
         WaitUnlessStopped(videoThread.get(), stop.get());
