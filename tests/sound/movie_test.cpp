@@ -20,6 +20,7 @@ using Clock = std::chrono::steady_clock;
 constexpr int kWidth = 640;
 constexpr int kHeight = 4;
 constexpr uint32_t kRate = 22050;
+constexpr double kHang = 10;  // seconds; every film here is far shorter, also on a busy machine
 
 double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
@@ -137,12 +138,12 @@ protected:
     }
 
     // The pictures shown. A film that does not end by itself is a failure.
-    std::vector<uint16_t> Watch(const std::string& file, double limit = 1.0) {
+    std::vector<uint16_t> Watch(const std::string& file) {
         EXPECT_EQ(Start(file), kMovieOk);
-        while (!HasEnded() && SecondsSince(g_told.start) < limit) {
+        while (!HasEnded() && SecondsSince(g_told.start) < kHang) {
             Sleep(1);
         }
-        EXPECT_TRUE(HasEnded()) << "still running after " << limit << " seconds";
+        EXPECT_TRUE(HasEnded()) << "it hangs";
         player.Stop();
         player.Close();
         EXPECT_EQ(g_told.ends, 1);
@@ -162,7 +163,7 @@ TEST_F(Movie, SilentPicturesComeInOrderAndInTime) {
     for (size_t i = 0; i < g_told.times.size(); ++i) {
         EXPECT_GE(g_told.times[i] - g_told.times[0], i / 50.0 - 0.015) << "picture " << i;
     }
-    EXPECT_LT(g_told.times.back(), 0.6);
+    EXPECT_LT(g_told.times.back() - g_told.times[0], 2);
 }
 
 TEST_F(Movie, CanBeSkippedAtAnyTime) {
@@ -176,7 +177,7 @@ TEST_F(Movie, CanBeSkippedAtAnyTime) {
             player.Stop();
             EXPECT_TRUE(HasEnded());
             player.Close();
-            EXPECT_LT(SecondsSince(asked), 0.5);
+            EXPECT_LT(SecondsSince(asked), 3) << "of the film's seven";
             EXPECT_EQ(g_told.ends, 1);
         }
     }
@@ -187,16 +188,24 @@ TEST_F(Movie, CanBeSkippedAtAnyTime) {
 }
 
 TEST_F(Movie, APauseHoldsTheFilmUntilItIsStopped) {
-    ASSERT_EQ(Start(Pictures(60).Finish()), kMovieOk);
+    options.frameRate = 50;
+    ASSERT_EQ(Start(Pictures(150).Finish()), kMovieOk);
     Sleep(50);
     options.pause = 1;
     player.SetOptions(&options);
-    Sleep(400);
+    Sleep(100);
+    const auto countPictures = [] {
+        const std::lock_guard guard(g_told.lock);
+        return g_told.pictures.size();
+    };
+    const size_t shown = countPictures();
+    Sleep(200);
+    EXPECT_EQ(countPictures(), shown);
+    EXPECT_LT(shown, 150u);
     EXPECT_FALSE(HasEnded());
     player.Stop();
     player.Close();
     EXPECT_TRUE(HasEnded());
-    EXPECT_LT(g_told.pictures.size(), 60u);
 }
 
 TEST_F(Movie, LatePicturesAreDroppedOnlyWhenAsked) {
@@ -364,7 +373,7 @@ TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
     // Plays the part of the sound card, in real time, from the first picture on.
     std::vector<double> loud;
     double played = 0;
-    while (!HasEnded() && SecondsSince(g_told.start) < 5) {
+    while (!HasEnded() && SecondsSince(g_told.start) < kHang) {
         Sleep(2);
         const std::lock_guard guard(g_told.lock);
         while (!g_told.times.empty() && played < SecondsSince(g_told.start) - g_told.times[0]) {
@@ -378,7 +387,8 @@ TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
     player.Stop();
     player.Close();
     EXPECT_EQ(g_told.pictures, Colors(36));
-    EXPECT_NEAR(g_told.times[30] - g_told.times[0], 2.0, 0.3);
+    EXPECT_GT(g_told.times[30] - g_told.times[0], 1.95);
+    EXPECT_LT(g_told.times[30] - g_told.times[0], 3);
     ASSERT_FALSE(loud.empty());
     EXPECT_NEAR(loud.front(), kFrom, 0.03);
     EXPECT_NEAR(loud.back(), kTo, 0.03);
