@@ -17,18 +17,18 @@
 namespace {
 
 void WritePictures(const CInstallation& installation) {
-    for (const auto& [folder, sprites] : {std::pair{"Interface/800X600", PaintButtons()},
+    for (const auto& [folder, sprites] : {std::pair{"Interface/800X600", PaintFrame()},
+                                          {"Interface/800X600", PaintButtons()},
                                           {"Interface/800X600", PaintEmblems()},
+                                          {"Interface/800X600", PaintBackgrounds()},
                                           {"Interface", PaintCursors()}}) {
         for (const Frames& sprite : sprites) {
             installation.WriteSprite(folder, sprite);
         }
     }
-    const Screens screens = PaintScreens();
-    installation.WriteSprite("Interface/800X600", {"titre", {screens.title}});
-    installation.WriteSprite("Interface/800X600", {"fond", {screens.background}});
-    installation.WriteScreen("Screens/800x600/Couv", screens.cover);
-    installation.WriteScreen("Screens/640x480/Couv", screens.cover.Scaled(640, 480));
+    const CCanvas cover = PaintCover();
+    installation.WriteScreen("Screens/800x600/Couv", cover);
+    installation.WriteScreen("Screens/640x480/Couv", cover.Scaled(640, 480));
 }
 
 void WriteSounds(const CInstallation& installation) {

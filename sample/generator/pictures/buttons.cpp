@@ -95,67 +95,10 @@ CCanvas Well(Look look, bool isRound, bool isFull) {
     return picture;
 }
 
-// The frame of the boxes is painted in one piece, five tiles wide, and cut up. Its rope repeats with each tile.
-std::vector<Frames> FrameTiles() {
-    constexpr int kTile = 16;
-    constexpr int kSide = 5 * kTile;
-    constexpr int kFine = 2;
-    constexpr float kMiddle = kSide * 0.5f;
-    const auto edge = [](Point2 p) { return kMiddle - std::max(std::abs(p.x - kMiddle), std::abs(p.y - kMiddle)); };
-    const auto isCorner = [](Point2 p) {
-        return std::min(std::abs(p.x - kMiddle), std::abs(p.y - kMiddle)) > kMiddle - kTile;
-    };
-    const auto ornament = [&](Point2 p) {
-        const float inside = edge(p);
-        if (inside > kTile) {
-            return 0.0f;
-        }
-        if (isCorner(p)) {
-            const Point2 q{std::abs(std::abs(p.x - kMiddle) - kMiddle + 8.0f),
-                           std::abs(std::abs(p.y - kMiddle) - kMiddle + 8.0f)};
-            const float lozenge = 5.6f - q.x - q.y;
-            return lozenge > 0.0f ? std::min(1.0f, lozenge / 2.2f) : 0.0f;
-        }
-        const float along = std::abs(p.x - kMiddle) > std::abs(p.y - kMiddle) ? p.y : p.x;
-        return Rope({inside - 8.0f, along}, 8.0f, kTile);
-    };
-    const CRelief relief(MakeField(kSide * kFine, kSide * kFine, [&](float x, float y) {
-        const Point2 p{x / kFine, y / kFine};
-        const float inside = edge(p);
-        const float rims = Smooth(0.0f, 1.8f, inside) - Smooth(2.0f, 3.4f, inside) + Smooth(12.6f, 14.0f, inside) -
-                           Smooth(14.4f, 15.8f, inside);
-        return kFine * (1.7f * rims + 1.5f * ornament(p));
-    }));
-    CCanvas fine(kSide * kFine, kSide * kFine);
-    fine.Paint([&](float x, float y, Texel& texel) {
-        const Point2 p{x / kFine, y / kFine};
-        const float inside = edge(p);
-        const int column = static_cast<int>(x);
-        const int row = static_cast<int>(y);
-        const float rim = Smooth(1.8f, 1.2f, std::abs(inside - 1.7f)) + Smooth(1.4f, 0.8f, std::abs(inside - 14.2f));
-        const CVector3 slate = relief.Lit(column, row, kSlate) * 0.55f;
-        const CVector3 frame = Lerp(slate, relief.Lit(column, row, kGold) * 0.85f,
-                                    Clamp01(0.75f * rim + Smooth(0.08f, 0.35f, ornament(p))));
-        const CVector3 ground(0.065f, 0.075f, 0.110f);
-        texel.Lay(Lerp(frame, ground, Smooth(15.2f, 16.0f, inside)), 1.0f);
-    });
-    const CCanvas frame = fine.Scaled(kSide, kSide);
-    const struct {
-        const char* name;
-        int column, row;
-    } tiles[] = {{"coin1", 0, 0}, {"coin2", 4, 0}, {"coin3", 4, 4}, {"coin4", 0, 4}, {"bord1", 0, 2},
-                 {"bord2", 2, 0}, {"bord3", 4, 2}, {"bord4", 2, 4}, {"tuile", 2, 2}};
-    std::vector<Frames> result;
-    for (const auto& tile : tiles) {
-        result.push_back({tile.name, {frame.Cut(tile.column * kTile, tile.row * kTile, kTile, kTile)}});
-    }
-    return result;
-}
-
 }  // namespace
 
 std::vector<Frames> PaintButtons() {
-    std::vector<Frames> result = FrameTiles();
+    std::vector<Frames> result;
     const struct {
         const char* suffix;
         Look look;

@@ -19,16 +19,16 @@ struct Frames {
 std::vector<CCanvas> PaintLoop(int count, int width, int height,
                                const std::function<void(CCanvas&, float time)>& paint);
 
-std::vector<Frames> PaintButtons();  // buttons, switches and the frame of the boxes
+std::vector<Frames> PaintFrame();    // of the boxes
+std::vector<Frames> PaintButtons();  // and switches
 std::vector<Frames> PaintEmblems();  // blazons, the two sides, lights and signs
 std::vector<Frames> PaintCursors();
 
-struct Screens {
-    CCanvas title;       // behind the home screen, with the game's name
-    CCanvas background;  // its quiet twin behind lists and options
-    CCanvas cover;
-};
-Screens PaintScreens();
+// A dark panel with that frame; its size is in tiles of 16 pixels.
+void LayPanel(CCanvas& picture, int x, int y, int columns, int rows);
+
+std::vector<Frames> PaintBackgrounds();  // of the home screens
+CCanvas PaintCover();
 
 // Letters of hammered gold with a dark edge, and the shade that they throw on the sky.
 CCanvas GoldenLetters(std::string_view text, float size);

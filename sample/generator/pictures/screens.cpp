@@ -19,20 +19,28 @@ void LayCentred(CCanvas& picture, const CCanvas& letters, int x, int y) {
 
 }  // namespace
 
-Screens PaintScreens() {
+std::vector<Frames> PaintBackgrounds() {
     const CCanvas village = Village({{0.0f, 2.4f, 0.0f}});
     CCanvas title = village;
     LayCentred(title, GoldenLetters("brennock", 50.0f), kWidth / 2, 72);
 
     // As if seen with the eyes half closed.
-    CCanvas background = village.Blurred(5.0f);
-    background.Paint([](float, float y, Texel& texel) {
+    CCanvas quiet = village.Blurred(5.0f);
+    quiet.Paint([](float, float y, Texel& texel) {
         const float grey = 0.30f * texel.colour.x + 0.55f * texel.colour.y + 0.15f * texel.colour.z;
         const CVector3 night = Lerp(texel.colour, CVector3(0.75f, 0.85f, 1.25f) * grey, 0.45f);
-        texel.colour = night * Lerp(0.58f, 0.42f, y / kHeight);
+        texel.colour = night * Lerp(0.62f, 0.45f, y / kHeight);
     });
+    CCanvas options = quiet;
+    LayPanel(options, 96, 76, 38, 23);
+    CCanvas lists = quiet;
+    LayPanel(lists, 20, 124, 32, 22);
+    LayPanel(lists, 544, 184, 14, 11);  // about the saved game's picture
+    return {{"titre", {title}}, {"fond", {quiet}}, {"fondopt", {options}}, {"fondlist", {lists}}};
+}
 
+CCanvas PaintCover() {
     CCanvas cover = Village({{0.25f, 1.9f, 0.9f}, 0.0f, 1.25f, -0.19f});
     LayCentred(cover, GoldenLetters("brennock", 70.0f), kWidth / 2, 104);
-    return {title, background, cover};
+    return cover;
 }
