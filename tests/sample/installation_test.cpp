@@ -89,6 +89,7 @@ TEST(Installation, EveryTemplateOpens) {
         auto* screen = new CWidgetInterface(name.c_str());
         EXPECT_NO_THROW(screen->Show()) << name;
         EXPECT_GT(screen->GetWidgets().count, 0) << name;
+        // LOOK=folder: pictures of the bare templates, to be looked at.
         if (const char* look = getenv("LOOK")) {
             g_TasksActive = true;
             GameFrameTick(g_FrameTask);
