@@ -109,10 +109,7 @@ void CSoftRasterizer::SetViewport(const ViewportRect& rect) {
     g_Raster.ClipTop = rect.top;
     g_Raster.ClipBottom = rect.bottom + 1;
     g_Raster.ClipLeft = rect.left;
-    g_Raster.ClipLeftF = static_cast<float>(rect.left);
     g_Raster.ClipRight = rect.right + 1;
-    g_Raster.ClipRightF = static_cast<float>(rect.right) + 1.0f;
-    g_Raster.ClipNegLeftF = -g_Raster.ClipLeftF;
 }
 
 void CSoftRasterizer::SetColor(uint32_t argb) {

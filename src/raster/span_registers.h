@@ -47,7 +47,6 @@ struct SpanRegisters {
 
     // Viewport; bottom and right are exclusive here
     int32_t ClipTop, ClipBottom, ClipLeft, ClipRight;
-    float ClipLeftF, ClipRightF, ClipNegLeftF;
 
     // Destination and z image; pitches in bytes
     CImageBase* DestImage;
