@@ -172,9 +172,5 @@ void FinishMesh(CMeshDef& mesh) {
     for (const CVector3& p : mesh.positions) {
         box.Grow(p);
     }
-    const CVector3 half = (box.maximum - box.minimum) * 0.5f;
-    mesh.bounds = {(box.minimum + box.maximum) * 0.5f,
-                   std::sqrt(half.LengthSquared()),
-                   {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
-                   {half.x, half.y, half.z}};
+    mesh.bounds = OrientedBox::Of(box);
 }

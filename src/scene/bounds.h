@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <cmath>
 
 #include "base/vector.h"
 
@@ -29,8 +30,25 @@ struct OrientedBox {
     // From the centre to the middle of the face on the positive side of axis i.
     constexpr CVector3 HalfAxis(int i) const { return axes[i] * halfExtents[i]; }
 
+    // The same box, with the axes of its space.
+    static OrientedBox Of(const BoundingBox& box);
+
     constexpr bool operator==(const OrientedBox&) const = default;
 };
+
+inline OrientedBox OrientedBox::Of(const BoundingBox& box) {
+    // Halves first: the empty box would overflow.
+    const CVector3 low = box.minimum * 0.5f;
+    const CVector3 high = box.maximum * 0.5f;
+    const CVector3 half = high - low;
+    OrientedBox result;
+    result.centre = low + high;
+    result.radius = std::sqrt(half.LengthSquared());
+    result.halfExtents[0] = half.x;
+    result.halfExtents[1] = half.y;
+    result.halfExtents[2] = half.z;
+    return result;
+}
 
 // The points X with normal . X = distance. In front of it the signed distance is positive.
 struct Plane {
