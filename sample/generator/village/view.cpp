@@ -97,7 +97,7 @@ CVector3 ThroughAir(const CVector3& light, const CVector3& from, const CVector3&
         SkyLight(CVector3(direction.x, 0.004f, direction.z).Normalized()) * 0.34f + CVector3(0.010f, 0.022f, 0.045f);
     const CVector3 end = from + direction * way;
     const float drift = Fractal(end.x * 0.07f + 3.0f, end.z * 0.045f + end.y * 0.5f, 4);
-    const float low = Smooth(-2.2f, -7.0f, end.y) * Smooth(18.0f, 75.0f, way) * Smooth(0.30f, 0.75f, drift);
+    const float low = Smooth(-4.0f, -9.3f, end.y) * Smooth(18.0f, 75.0f, way) * Smooth(0.30f, 0.75f, drift);
     const float thick = 1.0f - std::exp(-way * 0.0042f);
     return Lerp(light, air, Clamp01(thick + 0.55f * low));
 }

@@ -401,7 +401,7 @@ float VillageDistance(const CVector3& p) {
 
 Matter VillageMatter(const CVector3& point, float width) {
     constexpr float kTouch = 0.04f;
-    const float touch = std::min(kTouch + width, point.y - GroundHeight(point.x, point.z) + 0.004f);
+    const float touch = std::min(kTouch + width, point.y - GroundHeight(point.x, point.z) - 0.02f);
     const auto isNear = [&](const Site& site, float reach) {
         return Length({point.x - site.x, point.z - site.z}) < reach;
     };

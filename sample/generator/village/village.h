@@ -7,7 +7,7 @@
 
 #include "base/vector.h"
 
-constexpr float kLochLevel = -7.2f;
+constexpr float kLochLevel = -9.3f;
 
 // What a ray meets: colours in even steps of light, not as the screen shows them.
 struct Matter {
