@@ -1,6 +1,7 @@
 // The sample adventure as it is built: what its own files and the game's code ask of it is there.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -9,6 +10,7 @@
 
 #include "framework/display.h"
 #include "platform/testing.h"
+#include "shell/play_movie.h"
 #include "shell/task_list.h"
 #include "widgets/toolkit.h"
 #include "widgets/widget_interface.h"
@@ -99,6 +101,23 @@ TEST(Installation, EveryTemplateOpens) {
     }
     EXPECT_TRUE(plat::test::Boxes().empty());
     ShutdownWidgetToolkit();
+}
+
+// To the end, and with something to be seen on the way.
+TEST(Installation, FilmsPlay) {
+    const plat::test::Sandbox sandbox;
+    ASSERT_TRUE(ListDisplayDrivers());
+    ASSERT_TRUE(OpenDisplay("display", 800, 600, false, "Brennock", kDisplaySoftware));
+    for (const char* name : {"LogoC", "LogoD"}) {
+        size_t most = 0;  // pixels that are not black
+        plat::test::OnFrame([&](int) {
+            const std::vector<uint32_t> pixels = plat::test::Shown().rgb;
+            most = std::max(most, pixels.size() - std::count(pixels.begin(), pixels.end(), 0u));
+        });
+        EXPECT_TRUE(PlayMovie(((kRoot / "Movies").string() + '/').c_str(), name, 100)) << name;
+        plat::test::OnFrame(nullptr);
+        EXPECT_GT(most, 20'000u) << name;
+    }
 }
 
 // Pictures that the code asks for by name.

@@ -1,7 +1,5 @@
 #include "sample/generator/paint/canvas.h"
 
-#include <array>
-
 #include "sample/generator/paint/shapes.h"
 
 namespace {
@@ -126,28 +124,26 @@ CCanvas CCanvas::Cut(int left, int top, int newWidth, int newHeight) const {
     return result;
 }
 
-std::vector<uint32_t> CCanvas::Argb() const {
-    std::vector<uint32_t> pixels;
+template <class Pixel, class Pack>
+std::vector<Pixel> CCanvas::Packed(const Pack& pack) const {
+    std::vector<Pixel> pixels;
     pixels.reserve(texels.size());
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
-            const auto [red, green, blue] = LevelsOf(At(x, y), x, y);
-            const auto alpha = static_cast<uint32_t>(std::lround(Clamp01(At(x, y).alpha) * 255.0f));
-            pixels.push_back(alpha << 24 | (red << 3 | red >> 2) << 16 | (green << 2 | green >> 4) << 8 |
-                             (blue << 3 | blue >> 2));
+            pixels.push_back(static_cast<Pixel>(pack(LevelsOf(At(x, y), x, y), At(x, y).alpha)));
         }
     }
     return pixels;
 }
 
+std::vector<uint32_t> CCanvas::Argb() const {
+    return Packed<uint32_t>([](const Levels& l, float coverage) {
+        const auto alpha = static_cast<uint32_t>(std::lround(Clamp01(coverage) * 255.0f));
+        return alpha << 24 | (l.red << 3 | l.red >> 2) << 16 | (l.green << 2 | l.green >> 4) << 8 |
+               (l.blue << 3 | l.blue >> 2);
+    });
+}
+
 std::vector<uint16_t> CCanvas::Rgb16() const {
-    std::vector<uint16_t> pixels;
-    pixels.reserve(texels.size());
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            const auto [red, green, blue] = LevelsOf(At(x, y), x, y);
-            pixels.push_back(static_cast<uint16_t>(red << 11 | green << 5 | blue));
-        }
-    }
-    return pixels;
+    return Packed<uint16_t>([](const Levels& l, float) { return l.red << 11 | l.green << 5 | l.blue; });
 }

@@ -93,5 +93,8 @@ public:
     const int height;
 
 private:
+    template <class Pixel, class Pack>
+    std::vector<Pixel> Packed(const Pack& pack) const;
+
     std::vector<Texel> texels;
 };
