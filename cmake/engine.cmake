@@ -7,7 +7,11 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 find_package(Threads REQUIRED)
 
 # Floating-point results are part of what the engine promises: no contraction, never -ffast-math.
-add_compile_options(-Wall -Wextra -Werror -Werror=format-security -ffp-contract=off)
+add_compile_options(-Wall -Wextra -Werror -ffp-contract=off)
+# A text of the game's data is never a format: every function that formats lets the compiler check its calls.
+add_compile_options(-Werror=format-security -Wmissing-format-attribute)
+# Vector arguments pass only between functions of one source file, so how other compilers would pass them is no matter.
+add_compile_options(-Wno-psabi)
 
 # g++ 12 sees overlapping copies in std::string's own assignment.
 add_compile_options(-Wno-restrict)
