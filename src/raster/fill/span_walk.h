@@ -132,6 +132,22 @@ private:
     int32_t count;
 };
 
+// Draws `count` pixels from a point on with correct perspective.
+template <Build kBuild, class Pen>
+RASTER_INLINE void DrawPerspective(Pen& pen, const PerspectivePoint<typename Arithmetic<kBuild>::Real>& at,
+                                   int32_t count) {
+    PerspectiveCutter<kBuild> cutter(at, count);
+    SpanPiece next = cutter.Next();
+    for (bool last = false; !last;) {
+        const SpanPiece piece = next;
+        last = cutter.IsDone();
+        if (!last) {
+            next = cutter.Next();  // its division runs while this piece is drawn
+        }
+        pen.Draw(piece);
+    }
+}
+
 // The whole filler of a textured mode.
 template <uint32_t kMode, Build kBuild>
 RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& start) {
@@ -146,16 +162,7 @@ RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& st
         const Real q = kBuild == Build::kPortable ? at.q : static_cast<Real>(static_cast<float>(at.q));
         const int32_t z = kMode & kModeZTest ? truncate(q * Real{2147483648.0}) : 0;
         SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
-        PerspectiveCutter<kBuild> cutter(at, end - first);
-        SpanPiece next = cutter.Next();
-        for (bool last = false; !last;) {
-            const SpanPiece piece = next;
-            last = cutter.IsDone();
-            if (!last) {
-                next = cutter.Next();  // its division runs while this piece is drawn
-            }
-            pen.Draw(piece);
-        }
+        DrawPerspective<kBuild>(pen, at, end - first);
     } else {
         const int32_t z = kMode & kModeZTest ? truncate(start.Z + across * r.dZdx) : 0;
         SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
