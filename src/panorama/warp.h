@@ -17,10 +17,9 @@
 class CWarp {
 public:
     // Folders end in a separator. With `keepsViews` every panorama that was asked for stays in memory. Without a
-    // viewport the whole display is drawn. Faces are 512 pixels wide and high.
+    // viewport the whole display is drawn.
     CWarp(const char* firstFolder, const char* secondFolder, const CPixelFormat& depthFormat, bool keepsViews,
-          bool filtersFaces, const ViewportRect* viewport, int faceWidth = kFaceSize, int faceHeight = kFaceSize);
-    ~CWarp();
+          bool filtersFaces, const ViewportRect* givenViewport);
     CWarp(const CWarp&) = delete;
     CWarp& operator=(const CWarp&) = delete;
 
@@ -53,23 +52,20 @@ public:
     COcclusionMap& OcclusionMap(int face) { return loaded.occlusion[face]; }
     CImageBase& DrawableFace(int face) { return *drawable[face]; }
     CImage& WorkingDepth(int face) { return workingDepths[face]; }
-    int FaceSize() const { return faceSize; }
     CDirectDrawSurface& WorkSurface() { return workSurface; }  // only when the panorama is drawn by software
     CImage& ZImage() { return zImage; }
     const CWarpView* CurrentView() const { return current; }
     const CNodeList& Views() const { return keptViews; }
 
 private:
-    bool DrawSoftware(const CCamera& camera, CImageBase& target);
-    bool DrawD3D(const CCamera& camera);
+    void DrawSoftware(const CCamera& camera, CImageBase& target);
+    void DrawD3D(const CCamera& camera);
     void DrawDepths(const CCamera& camera, CImageBase& target, uint32_t access, const CScreenRegion& region);
     bool Load(CWarpView& view);
-    void CreateImages(const CPixelFormat& depthFormat);
 
     bool keepsViews;
     bool filtersFaces;
     ViewportRect viewport{};
-    int faceSize;
     std::string firstFolder, secondFolder;
 
     CWarpCube cube;

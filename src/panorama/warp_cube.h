@@ -5,15 +5,14 @@
 #include <cstdint>
 #include <vector>
 
-#include "imaging/image.h"
+#include "framework/surface.h"
 #include "panorama/cube_camera.h"
 
 class CD3DVertexBatch;
-class CDirectDrawSurface;
 class CWarpRasterizer;
 
 using FaceImages = std::array<CImageBase*, kFaceCount>;
-using FaceSurfaces = std::array<CDirectDrawSurface*, kFaceCount>;
+using FaceSurfaces = std::array<CDirectDrawSurface, kFaceCount>;
 
 // Only the camera's rotation matters: a panorama has no parallax.
 class CWarpCube {

@@ -1,0 +1,148 @@
+#include "panorama/warp_cube.h"
+
+#include <cmath>
+
+#include "framework/directx.h"
+#include "framework/surface.h"
+#include "framework/vertex_batch.h"
+#include "panorama/warp_raster.h"
+#include "panorama/warp_spans.h"
+#include "raster/span_registers.h"
+
+namespace {
+
+constexpr float kNearest = 2.0f;  // where the cube is cut before the eye
+
+constexpr CVector3 kCorners[8] = {{-10, 10, 10},  {10, 10, 10},  {10, -10, 10},  {-10, -10, 10},
+                                  {-10, 10, -10}, {10, 10, -10}, {10, -10, -10}, {-10, -10, -10}};
+constexpr int kFaceCorners[kFaceCount][4] = {{0, 1, 2, 3}, {7, 6, 5, 4}, {3, 2, 6, 7},
+                                             {4, 5, 1, 0}, {3, 7, 4, 0}, {6, 2, 1, 5}};
+
+// How depths before a face become depths before the viewer.
+void PublishDepthMapping(const CCamera& view, const CCamera& face) {
+    const RelativePlacement turn = RelativeTransform(view.Frame, face.Frame, RelativeKind::Rotation);
+    const float(&z)[3] = turn.matrix.m[2];
+    const CameraProjection& p = face.Projection();
+    g_Warp.FaceRatioU = z[0] * p.inverseFx;
+    g_Warp.FaceRatioV = z[1] * p.inverseFy;
+    g_Warp.FaceRatio0 = z[2] - p.cx * g_Warp.FaceRatioU - p.cy * g_Warp.FaceRatioV;
+    g_Warp.DepthA = view.Projection().depthA;
+    g_Warp.DepthB = view.Projection().depthB;
+}
+
+}  // namespace
+
+CWarpCube::CWarpCube(int faceSize) {
+    // One texel from the edge, as the cameras of the faces see it.
+    const float low = 1.0f / static_cast<float>(faceSize);
+    const float high = 1.0f - low;
+    const TexturePlace upright[4] = {{low, high}, {high, high}, {high, low}, {low, low}};
+    const TexturePlace turned[4] = {{high, low}, {low, low}, {low, high}, {high, high}};
+    for (int face = 0; face < kFaceCount; ++face) {
+        const bool isUpright = face == kFaceFront || face == kFaceUp || face == kFaceDown;
+        std::copy_n(isUpright ? upright : turned, 4, places[face]);
+    }
+}
+
+void CWarpCube::TurnCorners(const CCamera& view) {
+    const CQuaternion toView = view.Frame.GetOrientation(g_RootFrame).Conjugate();
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const CVector3 inView = toView.Rotate(kCorners[i]);
+        corners[i] = {inView, !(inView.z >= kNearest)};
+    }
+}
+
+const std::vector<CWarpCube::Vertex>& CWarpCube::ClipFace(int face, const CameraProjection& view) {
+    polygon.clear();
+    const auto project = [&](const CVector3& p, float u, float v, bool isCut) {
+        const float w = 1.0f / p.z;
+        polygon.push_back({w * view.fx * p.x + view.cx, w * view.fy * p.y + view.cy, w, u, v, isCut});
+    };
+    int previous = 3;
+    for (int i = 0; i < 4; previous = i++) {
+        const Corner& from = corners[kFaceCorners[face][previous]];
+        const Corner& to = corners[kFaceCorners[face][i]];
+        const TexturePlace& toPlace = places[face][i];
+        if (from.isNear != to.isNear) {
+            const TexturePlace& fromPlace = places[face][previous];
+            const float t = (kNearest - from.inView.z) / (to.inView.z - from.inView.z);
+            CVector3 cut = from.inView + t * (to.inView - from.inView);
+            cut.z = kNearest;
+            project(cut, std::lerp(fromPlace.u, toPlace.u, t), std::lerp(fromPlace.v, toPlace.v, t), true);
+        }
+        if (!to.isNear) {
+            project(to.inView, toPlace.u, toPlace.v, false);
+        }
+    }
+    return polygon;
+}
+
+void CWarpCube::DrawPolygon(int face, const CameraProjection& view) {
+    g_Raster.VertexEnd = g_Raster.VertexArray;
+    for (const Vertex& vertex : ClipFace(face, view)) {
+        RasterVertex& corner = *g_Raster.VertexEnd++;
+        corner = {};
+        corner.X = vertex.x;
+        corner.Y = vertex.y;
+        corner.Z = vertex.w;
+        corner.U = vertex.u;
+        corner.V = vertex.v;
+    }
+    if (polygon.size() >= 3 && g_Raster.ScanConverterPtr) {
+        g_Raster.ScanConverterPtr();
+    }
+}
+
+void CWarpCube::DrawFaces(CWarpRasterizer& raster, const CCamera& view, const FaceImages& faces, bool filtered) {
+    TurnCorners(view);
+    raster.SetSourceDepth(nullptr);
+    for (int face = 0; face < kFaceCount; ++face) {
+        const CImageLock lock(*faces[face], kImageWrite);
+        raster.SetTexture(faces[face]);
+        raster.SelectVariant(filtered ? kWarpMode | kWarpFiltered : kWarpMode);
+        DrawPolygon(face, view.Projection());
+    }
+}
+
+void CWarpCube::DrawDepth(CWarpRasterizer& raster, const CCamera& view, const FaceImages& depths,
+                          CCubeCamera& cubeCamera) {
+    TurnCorners(view);
+    raster.SetTexture(nullptr);
+    for (int face = 0; face < kFaceCount; ++face) {
+        const CImageLock lock(*depths[face], kImageWrite);
+        raster.SetSourceDepth(depths[face]);
+        raster.SelectVariant(kWarpMode);
+        PublishDepthMapping(view, cubeCamera.GetFaceCamera(face));
+        DrawPolygon(face, view.Projection());
+    }
+}
+
+void CWarpCube::EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const FaceSurfaces& faces) {
+    TurnCorners(view);
+    // Between texels the device counts from their centres, the faces' cameras from their corners.
+    const float halfTexel = places[0][0].u / 2;
+    DWORD zEnable = 0;
+    DWORD zWriteEnable = 0;
+    for (int face = 0; face < kFaceCount; ++face) {
+        if (ClipFace(face, view.Projection()).size() < 3) {
+            continue;
+        }
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ALPHATESTENABLE, 0);
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ALPHABLENDENABLE, 0);
+        g_D3DDevice->GetRenderState(D3DRENDERSTATE_ZENABLE, &zEnable);
+        g_D3DDevice->GetRenderState(D3DRENDERSTATE_ZWRITEENABLE, &zWriteEnable);
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZENABLE, 0);
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZWRITEENABLE, 0);
+        g_D3DDevice->SetTextureStageState(0, D3DTSS_COLOROP, D3DTOP_SELECTARG1);
+        g_D3DDevice->SetTexture(0, faces[face].Texture());
+
+        batch.BeginPolygon();
+        for (const Vertex& vertex : polygon) {
+            batch.SetTexCoord0(vertex.u + halfTexel, vertex.v + halfTexel);
+            batch.AddVertex(vertex.x, vertex.y, vertex.isCut ? 0.5f : 1 - vertex.w, vertex.w);
+        }
+        batch.Flush();
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZENABLE, zEnable);
+        g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZWRITEENABLE, zWriteEnable);
+    }
+}
