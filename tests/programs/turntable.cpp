@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <numbers>
-#include <sstream>
 
 #include "framework/app.h"
 #include "framework/display.h"
@@ -17,11 +16,9 @@
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
 #include "sample/generator/noise.h"
-#include "sample/generator/villager.h"
 #include "sample/writers/db_writer.h"
-#include "scene/key_tracks.h"
-#include "scene/scene_tree.h"
 #include "scene/vertex_pipeline.h"
+#include "tests/support/villager_actor.h"
 
 namespace {
 
@@ -29,23 +26,6 @@ constexpr int kWidth = 640;
 constexpr int kHeight = 480;
 constexpr uint32_t kBackground = 0x283044;
 constexpr int kTextureSide = kVillagerTextureSize;
-
-void Load(CSceneDatabase& scene, const std::string& file) {
-    std::istringstream stream(file);
-    scene.Load(stream);
-}
-
-template <class Colour>
-void FillTexture(CImage& texture, Colour colourAt) {
-    texture.Create(kTextureSide, kTextureSide, g_ScreenPixelFormat);
-    texture.LockAccess(kImageWrite, 0);
-    for (int y = 0; y < kTextureSide; ++y) {
-        for (int x = 0; x < kTextureSide; ++x) {
-            texture.RowAs<uint16_t>(y)[x] = static_cast<uint16_t>(g_ScreenPixelFormat.PackColor(colourAt(x, y)));
-        }
-    }
-    texture.UnlockAccess();
-}
 
 uint32_t StoneColour(int x, int y) {
     const float grain = Grain(static_cast<float>(x) / 20, static_cast<float>(y) / 20, 1);
@@ -96,13 +76,13 @@ CMeshDef MakeStone() {
 
 class Turntable {
 public:
-    Turntable() {
-        MakeVillager();
+    Turntable() : villager(&table) {
         stone.Build(MakeStone(), kMeshDrawing);
-        FillTexture(villagerTexture, [pixels = PaintVillagerTexture()](int x, int y) {
-            return pixels[static_cast<size_t>(y) * kTextureSide + static_cast<size_t>(x)];
-        });
-        FillTexture(stoneTexture, StoneColour);
+        for (CImage* texture : {&villagerTexture, &stoneTexture}) {
+            texture->Create(kTextureSide, kTextureSide, g_ScreenPixelFormat);
+        }
+        VillagerActor::PaintTexture(villagerTexture);
+        PaintStone();
         PlaceCameraAndLights();
         CPixelFormat depthFormat;
         depths.Create(kWidth, kHeight, raster.ZFormat(depthFormat));
@@ -113,21 +93,12 @@ public:
     bool Failed() const { return failed; }
 
 private:
-    void MakeVillager() {
-        CSceneDatabase model;
-        Load(model, WriteVillagerModel());
-        nodes = std::make_unique<CSceneTree>(model, &table);
-        skeleton = nodes->Bones();
-        const SceneNode* body = nodes->Find("corps");
-        villager.Build(model.meshes[body->MeshName], kMeshDrawing);
-        BindMeshToSkeleton(villager, body->Frame, skeleton);
-
-        CSceneDatabase walk;
-        Load(walk, WriteVillagerMove(VillagerMove::Walk));
-        for (const auto& [name, animation] : walk.animations) {
-            // The way ahead is left out: the villager stays on the stone.
-            if (name != "_REPERE") {
-                BuildKeyTracks(animation, tracks.emplace_back());
+    void PaintStone() {
+        const CImageLock lock(stoneTexture, kImageWrite);
+        for (int y = 0; y < kTextureSide; ++y) {
+            for (int x = 0; x < kTextureSide; ++x) {
+                stoneTexture.RowAs<uint16_t>(y)[x] =
+                    static_cast<uint16_t>(g_ScreenPixelFormat.PackColor(StoneColour(x, y)));
             }
         }
     }
@@ -162,10 +133,7 @@ private:
         ++frameNumber;
         const float turn = static_cast<float>(frameNumber) * 0.012f;
         table.SetOrientation(g_RootFrame, CQuaternion({0, 1, 0}, turn));
-        const float time = 1 + std::fmod(static_cast<float>(frameNumber) * 0.5f, 30.0f);
-        for (const CKeyTracks& track : tracks) {
-            SampleKeyTracks(track, time, nodes->Find(track.Name)->Frame, 0);
-        }
+        villager.Walk(static_cast<float>(frameNumber) * 0.5f);
         Draw();
         g_Screen.Flip();
         if (std::getenv("PLAT_SCRIPT") != nullptr) {
@@ -188,8 +156,8 @@ private:
 
         pipeline.Transform(camera, table, stone);
         DrawMesh(table, stone, 0, stoneTexture);
-        pipeline.TransformSkinned(camera, skeleton, villager);
-        DrawMesh(table, villager, kRenderCameraSpace, villagerTexture);
+        pipeline.TransformSkinned(camera, villager.Bones, villager.Mesh);
+        DrawMesh(table, villager.Mesh, kRenderCameraSpace, villagerTexture);
 
         raster.End();
         depths.UnlockAccess();
@@ -269,10 +237,7 @@ private:
 
     CTask task;
     CFrame table;
-    std::unique_ptr<CSceneTree> nodes;
-    Skeleton skeleton;
-    std::vector<CKeyTracks> tracks;
-    CMeshInstance villager;
+    VillagerActor villager;
     CMeshInstance stone;
     CImage villagerTexture;
     CImage stoneTexture;
