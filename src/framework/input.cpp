@@ -1,6 +1,7 @@
 #include "framework/input.h"
 
 #include <algorithm>
+#include <bitset>
 
 #include "framework/app.h"
 #include "framework/dx_errors.h"
@@ -21,6 +22,10 @@ constinit CallbackSlot<> g_OnMouseMove;
 constinit CallbackSlot<> g_OnMouseDown;
 constinit CallbackSlot<> g_OnMouseUp;
 
+// Keys and buttons that went down in ForgetInput: nobody hears of their release either.
+static std::bitset<256> g_ForgottenKeys;
+static uint32_t g_ForgottenButtons;
+
 // Reads a device, which other programs may have taken in the meantime.
 template <class Read>
 static void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acquireContext, const char* readContext) {
@@ -37,7 +42,7 @@ static void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acqu
     }
 }
 
-static void DispatchKeyboard() {
+static void DispatchKeyboard(bool tell) {
     DIDEVICEOBJECTDATA events[256];
     DWORD count;
     const auto read = [&] {
@@ -47,9 +52,15 @@ static void DispatchKeyboard() {
     ReadDevice(g_Keyboard, read, "DXDispatch, cannot acquire keyboard", "DXDispatch, keyboard handling");
 
     for (DWORD i = 0; i < count; ++i) {
-        g_LastKey = events[i].dwOfs & 0xFF;
-        g_KeyState[g_LastKey] = events[i].dwData != 0;
-        (events[i].dwData & 0x80 ? g_OnKeyDown : g_OnKeyUp).Call();
+        const bool isDown = events[i].dwData & 0x80;
+        const uint32_t key = events[i].dwOfs & 0xFF;
+        const bool wasForgotten = g_ForgottenKeys[key];
+        g_LastKey = key;
+        g_KeyState[key] = isDown;
+        g_ForgottenKeys[key] = isDown && !tell;
+        if (tell && (isDown || !wasForgotten)) {
+            (isDown ? g_OnKeyDown : g_OnKeyUp).Call();
+        }
     }
 }
 
@@ -58,14 +69,23 @@ static int32_t Moved(int32_t position, int32_t steps, float speed, int32_t low, 
     return position < low ? low : std::min(position, high);
 }
 
-static void DispatchMouse() {
+static DIMOUSESTATE ReadMouse(uint32_t& buttons) {
     DIMOUSESTATE state;
     const auto read = [&] {
         state = {};
         return g_MouseDevice->GetDeviceState(sizeof(state), &state);
     };
     ReadDevice(g_MouseDevice, read, "DXDispatch, cannot acquire mouse", "DXDispatch, mouse handling");
+    buttons = 0;
+    for (uint32_t i = 0; i < std::size(state.rgbButtons); ++i) {
+        buttons |= state.rgbButtons[i] & 0x80 ? 1u << i : 0;
+    }
+    return state;
+}
 
+static void DispatchMouse() {
+    uint32_t buttons;
+    const DIMOUSESTATE state = ReadMouse(buttons);
     if (state.lX || state.lY || state.lZ) {
         g_OnMouseMove.Call();
     }
@@ -73,24 +93,38 @@ static void DispatchMouse() {
     g_MouseY = Moved(g_MouseY, state.lY, g_MouseSpeed.y, g_MouseClip.top, g_MouseClip.bottom);
     g_MouseWheel += state.lZ;
 
-    g_MouseButtons = 0;
-    for (uint32_t i = 0; i < std::size(state.rgbButtons); ++i) {
-        g_MouseButtons |= state.rgbButtons[i] & 0x80 ? 1u << i : 0;
-    }
+    g_ForgottenButtons &= buttons;
+    g_MouseButtons = buttons & ~g_ForgottenButtons;
     for (uint32_t i = 0; i < std::size(state.rgbButtons); ++i) {
         const uint32_t button = 1u << i;
         if ((g_MouseButtons ^ g_MousePrevButtons) & button) {
+            // Before the call: it may open a box, which comes here again while it waits.
+            g_MousePrevButtons ^= button;
             g_MouseChangedButton = button;
             (g_MouseButtons & button ? g_OnMouseDown : g_OnMouseUp).Call();
         }
     }
-    g_MousePrevButtons = g_MouseButtons;
+}
+
+static bool HasInput() {
+    return g_ScreenWindow && g_ScreenWindow->active && !g_ScreenWindow->IsOpening();
+}
+
+void ForgetInput() {
+    if (HasInput() && g_Keyboard) {
+        DispatchKeyboard(false);
+    }
+    if (HasInput() && g_MouseDevice) {
+        uint32_t buttons;
+        ReadMouse(buttons);
+        g_ForgottenButtons |= buttons & ~g_MousePrevButtons;
+    }
 }
 
 void DXDispatch() {
-    if (g_ScreenWindow && g_ScreenWindow->active && !g_ScreenWindow->IsOpening()) {
+    if (HasInput()) {
         if (g_Keyboard) {
-            DispatchKeyboard();
+            DispatchKeyboard(true);
         }
         if (g_MouseDevice) {
             DispatchMouse();

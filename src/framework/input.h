@@ -51,4 +51,8 @@ public:
 // the window was closed.
 void DXDispatch();
 
+// Takes what was typed, clicked and moved since the last pass, so that no callback hears of it: the player meant it for
+// a film that has ended, for one.
+void ForgetInput();
+
 LRESULT CALLBACK DXWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
