@@ -106,15 +106,15 @@ ScreenPoint CShadowMap::GroundPoint(int column, int row) const {
 
 void CShadowMap::ProjectHull(CScreenRegion& region) {
     Hull.clear();
+    // What the projector sees of the ground, and the caster itself, for what stands near it.
     const CRect& window = Projector->Window();
-    std::vector<ScreenPoint> points = {GroundPoint(window.left, window.top), GroundPoint(window.right, window.top)};
+    std::vector<ScreenPoint> points = {GroundPoint(window.left, window.top), GroundPoint(window.right, window.top),
+                                       GroundPoint(window.left, window.bottom),
+                                       GroundPoint(window.right, window.bottom)};
     const ClipRect caster = ProjectBoxToScreen(*Viewer, BoxFrame, CasterBox);
     if (caster.visible) {
         const auto& [left, top, right, bottom] = caster.rect;
         points.insert(points.end(), {{left, bottom}, {left, top}, {right, top}, {right, bottom}});
-    } else {
-        points.push_back(GroundPoint(window.left, window.bottom));
-        points.push_back(GroundPoint(window.right, window.bottom));
     }
 
     const auto [left, right] = std::minmax_element(
