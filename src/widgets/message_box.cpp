@@ -118,29 +118,22 @@ void CWidgetMessageBox::Layout() {
     text->MoveTo({inner.left + icon->GetWidth() + 25, inner.top + 15}, false);
 }
 
-void CWidgetMessageBox::Answer(uint8_t result) {
-    modalResult = result;
-    modalDone = true;
-}
-
 // Without its widgets the box could never be answered.
 int32_t CWidgetMessageBox::OnFrame() {
     if (!firstButton || !secondButton) {
-        Answer(0);
+        Finish(0);
     }
     return kTaskContinue;
 }
 
 bool CWidgetMessageBox::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
-    if (type == kEventHover && extra == 0) {
-        SetMouseCursor(kCursorNormal);
-    } else if (type == kEventHover && param >= kCursorBusy) {
-        SetMouseCursor(param);
+    if (type == kEventHover) {
+        ShowHoverCursor(param, extra);
     } else if (source == firstButton && (type == kEventCommand || type == kEventValidateKey)) {
-        Answer(1);
+        Finish(1);
     } else if ((source == secondButton && type == kEventCommand) ||
                (source == firstButton && type == kEventCancelKey)) {
-        Answer(0);
+        Finish(0);
     }
     return true;
 }

@@ -29,7 +29,6 @@ public:
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 
 private:
-    void Answer(uint8_t result);
     void NameButtons();
     void Layout();
 

@@ -81,6 +81,19 @@ void CWidgetInterface::Close() {
     RemoveGameTask(this);
 }
 
+void CWidgetInterface::Finish(uint8_t result) {
+    modalResult = result;
+    modalDone = true;
+}
+
+void CWidgetInterface::ShowHoverCursor(int32_t cursor, int32_t entered) {
+    if (!entered) {
+        SetMouseCursor(kCursorNormal);
+    } else if (cursor >= kCursorBusy) {
+        SetMouseCursor(cursor);
+    }
+}
+
 void CWidgetInterface::SetActive(bool on) {
     if (on != hidden) {
         return;

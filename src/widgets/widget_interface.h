@@ -111,6 +111,11 @@ public:
     bool RButtonUp(int32_t x, int32_t y, uint32_t modifiers) override;
     bool MouseMove(int32_t x, int32_t y, uint32_t modifiers) override;
 
+protected:
+    void Finish(uint8_t result);  // ends DoModal
+    // For hover events: the cursor takes the widget's shape while the pointer is over it.
+    static void ShowHoverCursor(int32_t cursor, int32_t entered);
+
 private:
     bool Parse(const char* templateName);
     void Build();

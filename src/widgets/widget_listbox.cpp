@@ -85,7 +85,6 @@ void CWidgetListBox::Layout() {
     PlaceAtRightEdge(scrollBar);
     Scroll();
     scrollBar->Layout();
-    scrollBar->SetVisible(!hideWhenFits || !AllLinesFit());
 }
 
 void CWidgetListBox::UpdatePosition() {
@@ -109,6 +108,9 @@ void CWidgetListBox::UpdateLines() {
             line->MoveTo({corner.x, corner.y + (i - firstVisible) * lineHeight}, false);
             line->Show();
         }
+    }
+    if (scrollBar) {
+        scrollBar->SetVisible(!hideWhenFits || visibleLines < GetLineCount());
     }
 }
 

@@ -17,8 +17,7 @@ public:
     int32_t GetSelection() const { return selected; }  // -1: none
     int32_t GetLineCount() const { return static_cast<int32_t>(lines.size()); }
     int32_t LineAt(int32_t x, int32_t y) const;  // -1: none
-    CWidgetSlider* GetScrollBar() const { return scrollBar; }
-    bool AllLinesFit() const { return visibleLines >= GetLineCount(); }
+    void UpdateLines();  // after Show, which shows also what is scrolled away
 
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
     void UpdatePosition() override;
@@ -30,7 +29,6 @@ public:
 
 private:
     void Scroll();
-    void UpdateLines();
     void ReportSelection();
 
     CStr bitmapName;

@@ -201,6 +201,7 @@ public:
 
     void SetBulle(int32_t textId, const char16_t* newText, const BulleStyle& newStyle);
     void SetBulleText(int32_t textId, const char16_t* newText);
+    int32_t GetBulleTextId() const { return bulleTextId; }
     void UpdateBulle();
     void ShowBulle();
     static void HideBulle();
