@@ -1,0 +1,213 @@
+#include "screens/accueil.h"
+
+#include <algorithm>
+
+#include "base/errors.h"
+#include "framework/display.h"
+#include "screens/int_accueil.h"
+#include "screens/int_cartes.h"
+#include "screens/int_load.h"
+#include "screens/int_login.h"
+#include "screens/int_options.h"
+#include "shell/mouse_task.h"
+#include "shell/music_task.h"
+#include "shell/screen_picture.h"
+#include "shell/task_list.h"
+#include "sound/game_sound.h"
+#include "sound/snd_stream.h"
+#include "widgets/toolkit.h"
+
+namespace {
+
+constexpr int kFadeDuration = 2000;  // milliseconds
+
+int32_t FindDisplayDriver() {
+    int32_t index = 0;
+    const DisplayDriverEntry* driver = GetDisplayDriver(index);
+    while (driver && !(g_DisplayDriverName == driver->name)) {
+        driver = GetDisplayDriver(++index);
+    }
+    return driver ? index : -1;
+}
+
+int32_t FindSoundDevice() {
+    const auto device =
+        std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
+                     [](const SoundDeviceEntry& entry) { return entry.description == g_SoundDeviceName; });
+    return g_SoundEnabled && device != g_SoundDeviceTable.end()
+               ? static_cast<int32_t>(device - g_SoundDeviceTable.begin())
+               : -1;
+}
+
+}  // namespace
+
+CAccueil::CAccueil(int32_t player, const HomeOptions& options, bool gameStarted)
+    : CGameTask("Accueil", -1, 1, 100),
+      player(player),
+      options(options),
+      screen(gameStarted ? kHome : kLogin),
+      entryPlayer(player) {
+    this->options.displayDriver = FindDisplayDriver();
+    this->options.soundDevice = FindSoundDevice();
+}
+
+int32_t CAccueil::DoModal() {
+    AddGameTask(this, false, true, true);
+    return exitValue;
+}
+
+CStr CAccueil::GetSoundCardName() const {
+    return options.soundDevice == -1 ? CStr()
+                                     : g_SoundDeviceTable[static_cast<size_t>(options.soundDevice)].description;
+}
+
+CStr CAccueil::GetGraphicsCardName() const {
+    const DisplayDriverEntry* driver = GetDisplayDriver(options.displayDriver);
+    return driver ? driver->name : "";
+}
+
+bool CAccueil::Init() {
+    if (options.soundDevice != -1 && g_SoundEnabled && g_SndStreamsEnabled) {
+        music = new CMusicTask((g_InterfaceRoot + "Sounds\\").text, "ACCUEIL1", 100);
+        AddGameTask(music, true, false, true);
+    }
+    return true;
+}
+
+int32_t CAccueil::Run() {
+    constexpr const char* kUnknown = "CAccueil::Run - Ecran inconnu : %d";
+    switch (screen) {
+        case kLogin:
+            RunLogin();
+            break;
+        case kHome:
+            RunHome();
+            break;
+        case kOptions:
+            RunOptions();
+            break;
+        case kLoad:
+            RunLoad();
+            break;
+        case kLeave:
+            RunLeave();
+            break;
+        default:
+            RaiseWarning(kUnknown, screen);
+            RaiseError(1, kUnknown, screen);
+    }
+    return kTaskContinue;
+}
+
+void CAccueil::SetEcran(int32_t newScreen, int32_t value) {
+    constexpr const char* kNoWayUp = "CAccueil::SetEcran - impossible de retourner à un niveau supérieur !";
+    exitValue = value;
+    if (newScreen != kUp) {
+        screen = newScreen;
+    } else if (screen == kLogin) {
+        RaiseWarning("%s", kNoWayUp);
+        RaiseError(1, "%s", kNoWayUp);
+    } else {
+        screen = screen == kHome ? kLogin : kHome;
+    }
+}
+
+// ---- The screens, each run to its end ----
+
+void CAccueil::RunLogin() {
+    if (g_InterfaceWidth != 800) {
+        RaiseError(1, "Résolution inconnue !");
+    }
+    const auto login = std::make_unique<CIntLogin>("Logi8", entryPlayer);
+    const bool quits = login->DoModal() != 0;
+    player = login->player;
+    if (quits) {
+        Leave(*login, kExitQuit);
+    } else {
+        SetEcran(kHome, 0);
+    }
+}
+
+void CAccueil::RunHome() {
+    const auto home = std::make_unique<CIntAccueil>(CScreenInterface::TemplateName("Acce").text, player);
+    if (home->DoModal() != 0) {
+        Leave(*home, kExitQuit);
+        return;
+    }
+    switch (home->choice) {
+        case CIntAccueil::kNewGame:
+            Leave(*home, kExitNewGame);
+            break;
+        case CIntAccueil::kContinue:
+            Leave(*home, kExitContinue);
+            break;
+        case CIntAccueil::kLoad:
+            SetEcran(kLoad, 0);
+            break;
+        case CIntAccueil::kOptions:
+            SetEcran(kOptions, 0);
+            break;
+        case CIntAccueil::kChangePlayer:
+            SetEcran(kUp, 0);
+            break;
+        case CIntAccueil::kNone:
+            break;
+    }
+}
+
+void CAccueil::RunOptions() {
+    const auto screenOptions = std::make_unique<CIntOptions>(CScreenInterface::TemplateName("Opti").text, options);
+    screenOptions->DoModal();
+    options = screenOptions->options;
+    SetEcran(kUp, 0);
+}
+
+void CAccueil::RunLoad() {
+    const auto load = std::make_unique<CIntLoad>(CScreenInterface::TemplateName("Load").text, player);
+    const bool cancelled = load->DoModal() != 0;
+    side = load->side;
+    saveSlot = load->GetSlot(side);
+    if (cancelled) {
+        SetEcran(kUp, 0);
+    } else {
+        Leave(*load, kExitRestore);
+    }
+}
+
+// ---- The end: the last screen fades to black, and the music with it ----
+
+void CAccueil::Leave(CWidgetInterface& last, Exit value) {
+    SetEcran(kLeave, value);
+    if (CMouseTask* mouse = FindMouseTask()) {
+        mouse->visible = false;
+    }
+    if (music) {
+        music->Stop();
+    }
+    // The back buffer holds the cursor, too: it is drawn afresh.
+    last.DrawTo(&g_BackBuffer);
+    lastPicture = std::make_unique<CImage>();
+    CopyScreen(*lastPicture);
+    fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+    fader.StartFadeOut(kFadeDuration, false, 0);
+}
+
+void CAccueil::RunLeave() {
+    if (music && music->IsFinished()) {
+        RemoveGameTask(music);
+        delete music;
+        music = nullptr;
+    }
+    if (!music && fadeDone) {
+        lastPicture.reset();
+        modalResult = 1;
+        modalDone = true;
+    }
+}
+
+bool CAccueil::Draw() {
+    if (lastPicture && !fader.Step(g_BackBuffer, *lastPicture, nullptr)) {
+        fadeDone = true;
+    }
+    return true;
+}

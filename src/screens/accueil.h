@@ -1,0 +1,58 @@
+// The home screen: choosing a player, the options, a saved game, and what to play.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "base/str.h"
+#include "imaging/image.h"
+#include "imaging/screen_fader.h"
+#include "screens/home_options.h"
+#include "shell/game_task.h"
+
+class CMusicTask;
+class CWidgetInterface;
+
+class CAccueil : public CGameTask {
+public:
+    // What the player wants in the end.
+    enum Exit : int32_t { kExitQuit = 1, kExitNewGame, kExitContinue, kExitRestore };
+
+    // The devices of the options are those in use. Once a game has started, the player is known.
+    CAccueil(int32_t player, const HomeOptions& options, bool gameStarted);
+
+    // Shows the screens until the player leaves them; returns an Exit.
+    int32_t DoModal();
+
+    bool Init() override;
+    int32_t Run() override;
+    bool Draw() override;
+
+    // The names of the devices chosen; empty for none.
+    CStr GetSoundCardName() const;
+    CStr GetGraphicsCardName() const;
+
+    int32_t player;         // 1 to 5
+    int32_t side = 1;       // of the chosen save: 0 celte, 1 paladin
+    int32_t saveSlot = -1;  // the chosen save
+    HomeOptions options;
+
+private:
+    enum Ecran : int32_t { kUp = 0, kLogin, kHome, kOptions, kLoad, kLeave = 6 };
+
+    void SetEcran(int32_t newScreen, int32_t value);
+    void RunLogin();
+    void RunHome();
+    void RunOptions();
+    void RunLoad();
+    void Leave(CWidgetInterface& last, Exit value);
+    void RunLeave();
+
+    int32_t exitValue = 0;
+    int32_t screen;
+    const int32_t entryPlayer;    // the login screen highlights this one
+    CMusicTask* music = nullptr;  // the task list owns it
+    CScreenFader fader;
+    std::unique_ptr<CImage> lastPicture;  // while it fades
+    bool fadeDone = false;
+};

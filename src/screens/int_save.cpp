@@ -1,0 +1,61 @@
+#include "screens/int_save.h"
+
+#include <algorithm>
+
+#include "base/errors.h"
+#include "shell/settings.h"
+#include "widgets/widget_listbox.h"
+
+namespace {
+
+constexpr int32_t kList = 100112;
+constexpr int32_t kOverwriteQuestion = 505;
+
+}  // namespace
+
+void CIntSave::OnInit() {
+    InitSlots();
+    UseHand({kList});
+    UseHand({"IDHAUT", "IDBAS"});
+    auto* list = Find<CWidgetListBox>(kList);
+    if (!list) {
+        return;
+    }
+    const SlotSaves saves = AddSlots(*list, side, g_InterfaceWidth == 640 ? kNarrowSlots : kWideSlots);
+    const auto empty = std::find(saves.begin(), saves.end(), std::nullopt);
+    list->Select(empty == saves.end() ? 0 : static_cast<int32_t>(empty - saves.begin()), true);
+    ShowSlot(list->GetSelection());
+}
+
+void CIntSave::ShowSlot(int32_t line) {
+    slot = line + 1;
+    ShowThumbnail(slot, side);
+}
+
+// A damaged save is still a file that the player may want to keep.
+bool CIntSave::ConfirmOverwrite() const {
+    const CStr folder = MakeDataPath(kFolderArchive, true);
+    if (!CSaveArchive::Exists(folder.text, static_cast<uint32_t>(player), static_cast<uint32_t>(slot),
+                              kSideLetters[side], false)) {
+        return true;
+    }
+    const bool confirmed = Ask(kOverwriteQuestion);
+    if (CWidgetObjet* save = FindWidget(kConfirmButton)) {
+        save->ForceFocus();
+    }
+    return confirmed;
+}
+
+bool CIntSave::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
+    const int32_t button = type == kEventCommand ? source->GetId() : 0;
+    if (button == kConfirmButton || type == kEventValidateKey) {
+        if (ConfirmOverwrite()) {
+            Finish(1);
+        }
+    } else if (button == kCancelButton || type == kEventCancelKey) {
+        Finish(0);
+    } else if (type == kEventLineSelected) {
+        ShowSlot(param);
+    }
+    return CScreenInterface::OnEvent(source, type, param, extra);
+}

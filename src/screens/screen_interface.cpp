@@ -1,0 +1,74 @@
+#include "screens/screen_interface.h"
+
+#include <memory>
+
+#include "base/errors.h"
+#include "shell/mouse_task.h"
+#include "widgets/message_box.h"
+#include "widgets/toolkit.h"
+#include "widgets/widget_statique.h"
+
+namespace {
+
+void ShowHandOver(CWidgetObjet* widget) {
+    if (widget) {
+        widget->SetCursor(true, kCursorHand);
+    }
+}
+
+}  // namespace
+
+CStr CScreenInterface::TemplateName(const char* screen) {
+    switch (g_InterfaceWidth) {
+        case 640:
+            return CStr(screen) + '6';
+        case 800:
+            return CStr(screen) + '8';
+        default:
+            RaiseError(1, "Résolution inconnue !");
+    }
+}
+
+bool CScreenInterface::Init() {
+    return CWidgetInterface::Init() && GetWidgets().count > 0;
+}
+
+bool CScreenInterface::OnEvent(CWidgetObjet*, int32_t type, int32_t param, int32_t extra) {
+    if (type == kEventHover) {
+        ShowHoverCursor(param, extra);
+    }
+    return true;
+}
+
+void CScreenInterface::UseHand(std::initializer_list<int32_t> ids) const {
+    for (const int32_t id : ids) {
+        ShowHandOver(FindWidget(id));
+    }
+}
+
+void CScreenInterface::UseHand(std::initializer_list<const char*> names) const {
+    for (const char* name : names) {
+        ShowHandOver(FindWidgetByName(name));
+    }
+}
+
+CWidgetStatique* CScreenInterface::CreateCell(int32_t id, int32_t width, const CellFormat& format, const CWStr& text,
+                                              bool italic) const {
+    TextValues values;
+    values.colour = kTextColour;
+    values.face = g_TooltipFont;
+    values.height = format.fontSize;
+    values.flags.italic = italic;
+    values.alignment = kAlignLeft;
+    return CreateStatique("static", id, 0, 0, width, format.height, text.text, values);
+}
+
+bool CScreenInterface::Ask(int32_t textId) {
+    return std::make_unique<CWidgetMessageBox>("c8msb", textId, kBoxQuestion | kBoxYesNo)->DoModal() != 0;
+}
+
+CWStr GetCatalogText(int32_t textId) {
+    CWStr text;
+    g_TextCatalog.GetString(textId, text);
+    return text;
+}
