@@ -1,20 +1,20 @@
 // The game as the framework sees it: three hooks, registered before the program's entry.
 
 #include "framework/app.h"
-#include "platform/kernel.h"
+#include "game/game_main.h"
 
-static void OnStart(CApplication&) {
-    OutputDebugStringA("Brennock starts\n");
+static void OnStart(CApplication& app) {
+    if (!GameMain(app)) {
+        app.AppExit(1);
+    }
 }
 
 static void OnExit(CApplication&) {
-    OutputDebugStringA("Brennock ends\n");
+    GameShutdown();
 }
 
 static void OnError(const std::exception& error) {
-    OutputDebugStringA("Brennock fails: ");
-    OutputDebugStringA(error.what());
-    OutputDebugStringA("\n");
+    ShowRuntimeException(error.what());
 }
 
 static const struct AppCallbacksRegistration {

@@ -73,6 +73,35 @@ TEST_F(Input, ReportsEachButtonByItself) {
     EXPECT_EQ(Dispatch(), "");
 }
 
+TEST_F(Input, AClickIsReportedOnceThoughItOpensABox) {
+    g_OnMouseUp = [this] {
+        log += "up ";
+        DXDispatch();  // as the box does while it waits
+    };
+    plat::test::Button(0, true);
+    Dispatch();
+    plat::test::Button(0, false);
+    EXPECT_EQ(Dispatch(), "up ");
+}
+
+TEST_F(Input, ForgetsWhatWasMeantForSomethingElse) {
+    plat::test::Key(0x01, true);
+    plat::test::Button(0, true);
+    plat::test::Button(1, true);
+    plat::test::Button(1, false);
+    plat::test::Mouse(5, 5);
+    ForgetInput();
+    EXPECT_EQ(Dispatch(), "");
+    plat::test::Key(0x01, false);
+    plat::test::Button(0, false);
+    EXPECT_EQ(Dispatch(), "") << "the releases belong to it, too";
+
+    plat::test::Key(0x1E, true, 'a');
+    plat::test::Key(0x1E, false);
+    plat::test::Button(0, true);
+    EXPECT_EQ(Dispatch(), "+" + std::to_string(Key::a) + "a-" + std::to_string(Key::a) + " down 1 ");
+}
+
 TEST_F(Input, TakesLostDevicesBackAndReportsARefusal) {
     plat::test::Key(0x1E, true, 'a');
     plat::test::FailNext("IDirectInputDevice::GetDeviceData", DIERR_INPUTLOST, 2);

@@ -1,5 +1,6 @@
-// A villager walks on a turning stone: scene files, key tracks, the vertex pipeline and the software rasterizer at
-// work. Escape ends it. Under a script it also checks what it shows, and ends with code 1 when that is wrong.
+// A villager walks on a turning stone and throws a shadow on it: scene files, key tracks, the vertex pipeline, the
+// shadow map and the software rasterizer at work. Escape ends it. Under a script it also checks what it shows, and ends
+// with code 1 when that is wrong.
 
 #include <algorithm>
 #include <cmath>
@@ -11,12 +12,15 @@
 #include "framework/display.h"
 #include "framework/input.h"
 #include "framework/scheduler.h"
+#include "imaging/shadow_pass.h"
 #include "platform/testing.h"
 #include "raster/soft_rasterizer.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
 #include "sample/generator/noise.h"
 #include "sample/writers/db_writer.h"
+#include "scene/collide.h"
+#include "scene/shadow_map.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/villager_actor.h"
 
@@ -86,6 +90,8 @@ public:
         PlaceCameraAndLights();
         CPixelFormat depthFormat;
         depths.Create(kWidth, kHeight, raster.ZFormat(depthFormat));
+        shadows.Create(kWidth, kHeight, CPixelFormat().SetFromCode(kFormatA4R4G4B4));
+        shadowRegion.Resize(kWidth, kHeight);
         task.onTick = [this](CTask&) { Frame(); };
         task.Start();
     }
@@ -114,12 +120,18 @@ private:
         ambient.Ambient = {0.34f, 0.34f, 0.34f, 1};
         sun.Flags = kLightDirectional;
         sun.Diffuse = {0.72f, 0.72f, 0.72f, 0};
-        sun.Frame.SetOrientation(g_RootFrame, CQuaternion::LookAt({0.7f, 0.8f, 1}, {0, -1, 0}));
+        sun.Frame.SetOrientation(g_RootFrame, CQuaternion::LookAt({0.65f, 1.2f, 0.5f}, {0, -1, 0}));
         lamp.Flags = kLightPoint | kLightRange;
         lamp.Diffuse = {0.5f, 0.5f, 0.5f, 0};
         lamp.L1 = 1;
         lamp.L2 = 4;
         lamp.Frame.SetPosition(g_RootFrame, {1.8f, -1.2f, 0.9f});
+        projector.Frame.SetPosition(g_RootFrame, sun.Frame.GetOrientation(g_RootFrame).Rotate({0, 0, -10}));
+        shadow.Projector = &projector;
+        shadow.Viewer = &camera;
+        shadow.Destination = &shadows;
+        shadow.DepthTarget = &depths;
+        shadow.ReceiverPlane = {{0, 1, 0}, 0};
         for (const CLight* light : {&ambient, &sun, &lamp}) {
             pipeline.AddLight(light);
         }
@@ -149,19 +161,51 @@ private:
             std::fill_n(g_BackBuffer.RowAs<uint16_t>(y), kWidth, background);
             std::fill_n(depths.Row(y), depths.RowStride(), uint8_t{0});
         }
-        raster.SetDestination(&g_BackBuffer);
-        raster.SetZBuffer(&depths);
-        raster.SetViewport({0, kHeight - 1, kWidth - 1, 0});
-        raster.Begin();
-
+        BeginPass(&g_BackBuffer, depths);
         pipeline.Transform(camera, table, stone);
         DrawMesh(table, stone, 0, stoneTexture);
+        raster.End();
+
+        DrawShadow();
+
+        BeginPass(&g_BackBuffer, depths);
         pipeline.TransformSkinned(camera, villager.Bones, villager.Mesh);
         DrawMesh(table, villager.Mesh, kRenderCameraSpace, villagerTexture);
-
         raster.End();
         depths.UnlockAccess();
         g_BackBuffer.UnlockAccess();
+    }
+
+    void BeginPass(CImageBase* colours, CImageBase& zImage) {
+        raster.SetDestination(colours);
+        raster.SetZBuffer(&zImage);
+        raster.SetViewport({0, zImage.height - 1, zImage.width - 1, 0});
+        raster.Begin();
+    }
+
+    // Darkens what is drawn so far where the villager keeps the sun away.
+    void DrawShadow() {
+        shadow.CasterBox = ComputeSkinnedBounds(*g_RootFrame, villager.Bones, villager.Mesh);
+        shadow.Update();
+        shadow.Image.LockAccess(kImageRead | kImageWrite, 0);
+        for (int y = 0; y < shadow.Image.height; ++y) {
+            std::fill_n(shadow.Image.Row(y), shadow.Image.RowStride(), uint8_t{0});
+        }
+        BeginPass(nullptr, shadow.Image);
+        raster.SelectMode(kModeZ | kModeZTest | kModeZi16);
+        pipeline.TransformSkinned(projector, villager.Bones, villager.Mesh);
+        DrawFaces(villager.Mesh, [](RasterVertex&, uint32_t) {});
+        pipeline.ResetStages();
+        raster.End();
+        shadow.Image.UnlockAccess();
+
+        shadows.LockAccess(kImageRead | kImageWrite, 0);
+        std::fill_n(shadows.RowAs<uint16_t>(0), kWidth * kHeight, kNoShadow);
+        shadowRegion.Clear();
+        shadow.ProjectHull(shadowRegion);
+        shadow.Draw();
+        ApplyShadowMask16(g_BackBuffer, shadows, shadowRegion);
+        shadows.UnlockAccess();
     }
 
     // What the pipeline has transformed; here nothing reaches nearer than the near plane.
@@ -176,34 +220,35 @@ private:
         texture.LockAccess(kImageRead, 0);
         raster.SetTexture(&texture);
         raster.SelectMode(kZi32Texture16.perspective | kKindShade);
-        for (uint32_t face = 0; face < mesh.FaceCount; ++face) {
-            if ((pipeline.ActiveFaceCodes[face] & (kClipOutside | kClipNear)) == 0) {
-                DrawFace(mesh, 3 * face);
-            }
-        }
+        DrawFaces(mesh, [&](RasterVertex& vertex, uint32_t corner) {
+            const TexCoord& texel = pipeline.TexResult[0][corner];
+            const uint32_t colour = pipeline.DiffuseArray[mesh.CornerRenderVertex[corner]];
+            vertex.U = texel.u;
+            vertex.V = texel.v;
+            vertex.B = static_cast<float>(colour & 0xFF) / 255;
+        });
         texture.UnlockAccess();
         pipeline.ResetStages();
     }
 
-    void DrawFace(const CMeshInstance& mesh, uint32_t firstCorner) {
-        g_Raster.VertexEnd = g_Raster.VertexArray;
-        for (uint32_t corner = firstCorner; corner < firstCorner + 3; ++corner) {
-            const ScreenVertex& screen = pipeline.ScreenVerts[mesh.FaceIndices[corner]];
-            const TexCoord& texel = pipeline.TexResult[0][corner];
-            const uint32_t colour = pipeline.DiffuseArray[mesh.CornerRenderVertex[corner]];
-            RasterVertex& vertex = *g_Raster.VertexEnd++;
-            vertex = {};
-            vertex.X = screen.x;
-            vertex.Y = screen.y;
-            vertex.Z = screen.w;
-            vertex.U = texel.u;
-            vertex.V = texel.v;
-            vertex.B = static_cast<float>(colour & 0xFF) / 255;
-        }
-        if ((g_Raster.CurMode & kModeLinearTwin) != 0) {
+    // `addTo` gives a vertex what its mode needs beside the place.
+    template <class AddTo>
+    void DrawFaces(const CMeshInstance& mesh, AddTo addTo) {
+        for (uint32_t face = 0; face < mesh.FaceCount; ++face) {
+            if ((pipeline.ActiveFaceCodes[face] & (kClipOutside | kClipNear)) != 0) {
+                continue;
+            }
+            g_Raster.VertexEnd = g_Raster.VertexArray;
+            for (uint32_t corner = 3 * face; corner < 3 * face + 3; ++corner) {
+                const ScreenVertex& screen = pipeline.ScreenVerts[mesh.FaceIndices[corner]];
+                RasterVertex& vertex = *g_Raster.VertexEnd++;
+                vertex = {};
+                vertex.X = screen.x;
+                vertex.Y = screen.y;
+                vertex.Z = screen.w;
+                addTo(vertex, corner);
+            }
             raster.DrawTriangle();
-        } else {
-            g_Raster.ScanConverterPtr();
         }
     }
 
@@ -224,6 +269,17 @@ private:
         Expect(drawnIn(60, 120, 280, 360) > 800, "the head");
         Expect(drawnIn(150, 260, 280, 360) > 6000, "the body");
         Expect(drawnIn(200, 300, 0, 180) == 0, "nothing beside the villager");
+        // The same patch of the stone on both sides of the feet.
+        const auto brightnessFrom = [&shown](int left) {
+            int sum = 0;
+            for (int y = 390; y < 402; ++y) {
+                for (int x = left; x < left + 25; ++x) {
+                    sum += static_cast<int>(shown.rgb[static_cast<size_t>(y) * kWidth + static_cast<size_t>(x)] & 0xFF);
+                }
+            }
+            return sum;
+        };
+        Expect(brightnessFrom(435) < 0.97 * brightnessFrom(180), "the shadow to the right");
         Expect(shown.rgb != lastPicture, "movement");
         lastPicture = shown.rgb;
     }
@@ -247,6 +303,10 @@ private:
     CVertexPipeline pipeline{2048, 2048, 16};
     CSoftRasterizer raster;
     CImage depths;
+    CCamera projector;  // where the sun is
+    CShadowMap shadow{128, 128};
+    CImage shadows;  // as the viewer sees them
+    CScreenRegion shadowRegion;
     std::vector<uint32_t> lastPicture;
     int frameNumber = 0;
     bool failed = false;

@@ -1,0 +1,103 @@
+#include "game/installation.h"
+
+#include "base/catalog.h"
+#include "base/errors.h"
+#include "base/settings.h"
+#include "base/system.h"
+#include "game/game_main.h"
+#include "platform/user.h"
+#include "shell/settings.h"
+
+namespace {
+
+constexpr const char* kProgram = "BRENNOCK.EXE";
+constexpr const char* kFirstDisc = "BRENNOCK1";  // its volume label
+constexpr const char* kNotFound = "Could not locate game installation:\nApplication aborted...";
+constexpr const char16_t* kNotFoundW = u"Could not locate game installation:\nApplication aborted...";
+
+// The texts of "Install.cat".
+enum InstallText { kTextNotFound = 100, kTextNoDrive, kTextInsertDisc, kTextNoDvd };
+
+CWStr GetText(const CCatalog& catalog, InstallText id, const char16_t* builtIn) {
+    CWStr text;
+    if (!catalog.GetString(id, text)) {
+        text = builtIn;
+    }
+    return text;
+}
+
+CStr GetProgramFolder() {
+    CStr folder;
+    if (!GetFullFolder(kProgram, folder)) {
+        FatalExit(1, kNotFound);
+    }
+    return folder;
+}
+
+bool IsOnDisc(const CStr& folder) {
+    return IsCdRomDrive(folder.text) || IsRemovableDrive(folder.text);
+}
+
+// True when the game runs from a disc.
+bool FindRoots() {
+    const CStr folder = GetProgramFolder();
+    if (IsOnDisc(folder)) {
+        g_InstallRoot = folder;
+        g_DataRoot = folder;
+        return true;
+    }
+    CStr path;
+    if (!GetAppPath(kProgram, path)) {
+        path = folder;
+    }
+    if (path.length == 0 || path.text[path.length - 1] != '\\') {
+        path += '\\';
+    }
+    g_InstallRoot = path;
+    if (!FindFirstCdRomDrive(g_DataRoot)) {
+        FatalExit(1, kNotFound);
+    }
+    return false;
+}
+
+// Asks for the game's disc until it is in; false when the player gives up.
+bool WaitForDisc(const CCatalog& texts) {
+    const CWStr question = GetText(texts, kTextInsertDisc, u"Please insert\nBrennock CD #1\nin your CD player");
+    while (!CheckDiscLabel(kFirstDisc)) {
+        if (WarningBoxW(u"%s", question.text) == IDCANCEL) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+bool OpenInstallation() {
+    const bool onDisc = FindRoots();
+    ReadGameSettings();
+    CCatalog texts;
+    texts.Load((GetCatalogPath() + "Install.cat").text);
+
+    if (onDisc && g_InstallType != kInstallVolatile) {
+        FatalExitW(1, u"%s", GetText(texts, kTextNotFound, kNotFoundW).text);
+    }
+    if (!onDisc && g_InstallType == kInstallVolatile) {
+        g_InstallRoot = GetProgramFolder();
+    }
+    switch (g_InstallType) {
+        case kInstallFlat:
+        case kInstallVolatile:
+            g_DataRoot = g_InstallRoot;
+            return true;
+        case kInstallCd:
+            if (!FindFirstCdRomDrive(g_DataRoot)) {
+                FatalExitW(1, u"%s", GetText(texts, kTextNoDrive, kNotFoundW).text);
+            }
+            return WaitForDisc(texts);
+        case kInstallDvd:
+            break;
+    }
+    FatalExitW(1, u"%s",
+               GetText(texts, kTextNoDvd, u"DVD install type not yet supported:\nApplication aborted...").text);
+}

@@ -1,0 +1,33 @@
+#include "game/start_game.h"
+
+#include <memory>
+
+#include "base/debug_trace.h"
+#include "game/home_step.h"
+#include "shell/picture_task.h"
+#include "shell/screen_picture.h"
+#include "shell/settings.h"
+#include "shell/task_list.h"
+
+namespace {
+
+// There is no quest to play yet: the game's cover shows until a click. Without a home screen to return to, the program
+// ends then.
+void ShowCoverUntilClick(const StartRequest& request) {
+    DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
+               << '\n';
+    g_GameStarted = true;
+    const auto cover = std::make_unique<CPictureTask>(GetScreensFolder().text, "Couv");
+    AddGameTask(cover.get(), true, true, false);
+    if (ReadSettingInt("Debug", "Accueil", 0, false) != 1) {
+        QuitGame(0);
+    }
+}
+
+}  // namespace
+
+std::function<void(const StartRequest&)> g_StartQuest = ShowCoverUntilClick;
+
+void StartGame() {
+    g_StartQuest(RunHomeScreen());
+}

@@ -1,0 +1,22 @@
+// From the home screen into a game.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+// What the player wants to play.
+struct StartRequest {
+    bool restore = false;  // a saved game, else a new one
+    int32_t slot = 0;      // of the save; 0 is the automatic one
+    int32_t side = 0;      // 0 celte, 1 paladin
+    int32_t quest = 0;     // where a new game begins
+    int32_t chapter = 1;
+    bool warpCache = true;
+    bool softBilinear = false;
+};
+
+// Begins the game that was asked for.
+extern std::function<void(const StartRequest&)> g_StartQuest;
+
+// Shows the home screen and begins what the player chose there. The frame task calls it whenever no game runs.
+void StartGame();
