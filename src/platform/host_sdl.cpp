@@ -160,7 +160,8 @@ void ShowWindow(const WindowState& state) {
     const uint32_t fullscreen = state.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     if (!host.window) {
         host.window = SDL_CreateWindow(state.title.c_str(), place.x, place.y, place.w, place.h, fullscreen);
-        host.renderer = host.window ? SDL_CreateRenderer(host.window, -1, 0) : nullptr;
+        // Without a display nobody would see the picture: it is not drawn either.
+        host.renderer = host.window && !IsHeadless() ? SDL_CreateRenderer(host.window, -1, 0) : nullptr;
         ApplyGrab(host.grab);
     } else if (!state.fullscreen || !host.state.fullscreen) {  // another full-screen mode only scales otherwise
         SDL_SetWindowTitle(host.window, state.title.c_str());
