@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
+#include <string>
 
 #include "base/clock.h"
 
@@ -21,6 +23,12 @@ SprDestination DestinationOf(const CImageBase& image, const CRect& clip) {
     return {image.pixels, image.pitch, area.top, area.bottom, area.left, area.right};
 }
 
+// What lies in memory of each file. An interface has many managers that show the same buttons.
+std::weak_ptr<uint8_t[]>& LoadedBody(const CStr& path) {
+    static std::map<std::string, std::weak_ptr<uint8_t[]>> bodies;
+    return bodies[path.text];
+}
+
 }  // namespace
 
 bool CSpriteFile::Load(const char* folder) {
@@ -28,15 +36,18 @@ bool CSpriteFile::Load(const char* folder) {
         return true;
     }
     const CStr path = CStr(folder) + name + ".spr";
+    std::weak_ptr<uint8_t[]>& loaded = LoadedBody(path);
+    body = loaded.lock();
     uint32_t size = 0;
-    if (!GetFileSizeByName(path.text, size)) {
-        return false;
+    if (body || !GetFileSizeByName(path.text, size)) {
+        return body != nullptr;
     }
     body = std::make_unique<uint8_t[]>(size);
     ReadThroughThisFile();
     if (LoadSpriteFile(path.text, body.get()) != kSpriteOk) {
         body.reset();
     }
+    loaded = body;
     return body != nullptr;
 }
 

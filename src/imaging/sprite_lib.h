@@ -59,7 +59,7 @@ public:
     virtual bool Load(const char* folder);
 
     int useCount = 0;                 // sprites that draw from this file
-    std::unique_ptr<uint8_t[]> body;  // null until loaded
+    std::shared_ptr<uint8_t[]> body;  // null until loaded
 
 protected:
     void ReadThroughThisFile();
