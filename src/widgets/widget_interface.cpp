@@ -1,6 +1,7 @@
 #include "widgets/widget_interface.h"
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 #include "base/errors.h"
@@ -8,6 +9,8 @@
 #include "imaging/blit.h"
 #include "shell/mouse_task.h"
 #include "shell/task_list.h"
+#include "sound/game_sound.h"
+#include "sound/snd_bank.h"
 #include "widgets/interface_template.h"
 #include "widgets/toolkit.h"
 
@@ -20,6 +23,46 @@ constexpr uint32_t kSeeThrough = 0xFF00FF;
 // The widget belongs to the tree of that root.
 bool IsInTree(CWidgetObjet* widget, const CWidgetObjet* root) {
     return widget && root && widget->GetRoot() == root;
+}
+
+CRect WholeOf(const CImageBase& image) {
+    return {0, 0, image.width - 1, image.height - 1};
+}
+
+bool HasSeeThrough(CImageBase& image, const CRect& area) {
+    const CImageLock lock(image, kImageRead);
+    const auto key = static_cast<uint16_t>(image.format.PackColor(kSeeThrough));
+    CRect inside;
+    if (!inside.Intersect(area, WholeOf(image))) {
+        return false;
+    }
+    for (int32_t y = inside.top; y <= inside.bottom; ++y) {
+        const uint16_t* row = image.RowAs<uint16_t>(y);
+        uint16_t found = 0;
+        for (int32_t x = inside.left; x <= inside.right; ++x) {
+            found |= row[x] == key;
+        }
+        if (found) {
+            return true;
+        }
+    }
+    return false;
+}
+
+// What BlitTransparent16 does with a picture that has no hole, in half the time.
+void CopyOpaque(CImageBase& target, const CRect& to, CImageBase& source, const CRect& from) {
+    const int32_t dx = from.left - to.left;
+    const int32_t dy = from.top - to.top;
+    CRect area;
+    if (!area.Intersect(to, WholeOf(target)) || !area.Intersect(area, WholeOf(source).Moved(-dx, -dy))) {
+        return;
+    }
+    const CImageLock targetLock(target, kImageWrite);
+    const CImageLock sourceLock(source, kImageRead);
+    for (int32_t y = area.top; y <= area.bottom; ++y) {
+        std::memcpy(target.RowAs<uint16_t>(y) + area.left, source.RowAs<uint16_t>(y + dy) + area.left + dx,
+                    static_cast<size_t>(area.right - area.left + 1) * sizeof(uint16_t));
+    }
 }
 
 // A page of a tab is an interface, too. One that names itself would never end.
@@ -45,7 +88,12 @@ CWidgetInterface::CWidgetInterface(const char* templateName, int32_t resolution,
     : CGameTask(templateName, -1, kPriority, kDisplayLayer),
       templateName(templateName),
       soundBank(soundBank),
-      resolution(resolution) {}
+      resolution(resolution) {
+    if (!soundBank && g_SoundEnabled) {
+        ownSoundBank = std::make_unique<CSndBank>((g_InterfaceRoot + "Sounds\\").text);
+        this->soundBank = ownSoundBank.get();
+    }
+}
 
 CWidgetInterface::~CWidgetInterface() {
     if (IsInTree(g_BulleWidget, root.get())) {
@@ -206,8 +254,9 @@ void CWidgetInterface::DrawTo(CImageBase* target) {
         surface->Initialize(static_cast<uint32_t>(size.cx), static_cast<uint32_t>(size.cy), g_ScreenPixelFormat,
                             g_BackBuffer.flags & ~kImageLocked);
     }
+    const bool hasChanged = root->NeedsDrawing(kImagePass) || root->NeedsDrawing(kTextPass);
     if (root->NeedsDrawing(kImagePass)) {
-        CImageLock lock(*surface, kImageWrite);
+        const CImageLock lock(*surface, kImageWrite);
         root->DrawTree(surface.get(), nullptr, kImagePass);
     }
     if (root->NeedsDrawing(kTextPass)) {
@@ -215,10 +264,19 @@ void CWidgetInterface::DrawTo(CImageBase* target) {
         root->DrawTree(nullptr, dc, kTextPass);
         surface->ReleaseDC(dc);
     }
+    if (hasChanged) {
+        isOpaque = !HasSeeThrough(*surface, GetRect());
+    }
     CRect shown;
-    if (target && shown.Intersect(GetRect().Moved(offset.x, offset.y),
-                                  CRect(0, 0, g_InterfaceWidth - 1, g_InterfaceHeight - 1))) {
-        BlitTransparent16(*target, shown, *surface, shown.Moved(-offset.x, -offset.y), kSeeThrough);
+    if (!target || !shown.Intersect(GetRect().Moved(offset.x, offset.y),
+                                    CRect(0, 0, g_InterfaceWidth - 1, g_InterfaceHeight - 1))) {
+        return;
+    }
+    const CRect from = shown.Moved(-offset.x, -offset.y);
+    if (isOpaque) {
+        CopyOpaque(*target, shown, *surface, from);
+    } else {
+        BlitTransparent16(*target, shown, *surface, from, kSeeThrough);
     }
 }
 

@@ -1,10 +1,23 @@
-// The sounds of a widget. Nothing hands out a sound bank yet, so widgets are silent.
+// The sounds of a widget, in the sound bank of its interface.
+#include "sound/snd_bank.h"
 #include "widgets/widget_objet.h"
 
-CSndInstance* CWidgetObjet::CreateSound(const char*, int32_t) {
-    return nullptr;
+CSndInstance* CWidgetObjet::CreateSound(const char* sound, int32_t volume) {
+    CSndInstance* created = soundBank ? soundBank->AddSound(sound, -1) : nullptr;
+    if (created) {
+        created->SetVolume(volume);
+    }
+    return created;
 }
 
-void CWidgetObjet::PlaySound(CSndInstance*) {}
+void CWidgetObjet::PlaySound(CSndInstance* sound) {
+    if (sound) {
+        sound->Play(0);
+    }
+}
 
-void CWidgetObjet::DeleteSound(CSndInstance*) {}
+void CWidgetObjet::DeleteSound(CSndInstance* sound) {
+    if (sound) {
+        soundBank->RemoveSound(sound);
+    }
+}
