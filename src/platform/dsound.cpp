@@ -109,6 +109,19 @@ public:
         return DS_OK;
     }
 
+    HRESULT GetCurrentPosition(DWORD* play, DWORD* write) override {
+        if (int32_t fault; plat::Fault("IDirectSoundBuffer::GetCurrentPosition", fault)) {
+            return fault;
+        }
+        const auto lock = LockMixer();
+        for (DWORD* position : {play, write}) {
+            if (position) {
+                *position = voice.Position();
+            }
+        }
+        return DS_OK;
+    }
+
     HRESULT GetStatus(DWORD* status) override {
         if (int32_t fault; plat::Fault("IDirectSoundBuffer::GetStatus", fault)) {
             return fault;

@@ -121,6 +121,8 @@ struct IKsPropertySet : IUnknown {
 
 struct IDirectSoundBuffer : IUnknown {
     virtual HRESULT GetCaps(DSBCAPS* caps) = 0;
+    // The second position, which need not be asked for, is the first byte that is safe to write.
+    virtual HRESULT GetCurrentPosition(DWORD* play, DWORD* write) = 0;
     virtual HRESULT GetStatus(DWORD* status) = 0;
     // Two parts when the range wraps at the buffer's end.
     virtual HRESULT Lock(DWORD offset, DWORD bytes, void** part1, DWORD* size1, void** part2, DWORD* size2,

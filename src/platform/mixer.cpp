@@ -146,6 +146,7 @@ int plat::Voice::Read(int frames, float* left, float* right, std::vector<HANDLE>
         NotifyPassed(from, static_cast<uint32_t>(samples->size()), events);
         position = isLooping ? position - end : 0;
         isPlaying = isLooping;
+        NotifyPassed(0, Position(), events);  // a fast sound steps over its first frame
     }
     return done;
 }

@@ -152,6 +152,27 @@ TEST_F(Sound, EndsOrGoesRoundAndTellsWhatItHasPassed) {
     CloseHandle(late);
 }
 
+TEST_F(Sound, TellsOfItsFirstByteAlsoWhenItStepsOverIt) {
+    const HANDLE begins = CreateEventA(nullptr, FALSE, FALSE, nullptr);
+    IDirectSoundBuffer* buffer =
+        Create<int16_t>(Pcm(1, 16, 88200), std::vector<int16_t>(99, 1), DSBCAPS_CTRLPOSITIONNOTIFY);
+    IDirectSoundNotify* notify = nullptr;
+    ASSERT_EQ(buffer->QueryInterface(IID_IDirectSoundNotify, reinterpret_cast<void**>(&notify)), S_OK);
+    const DSBPOSITIONNOTIFY position = {0, begins};
+    EXPECT_EQ(notify->SetNotificationPositions(1, &position), DS_OK);
+    buffer->Play(0, 0, DSBPLAY_LOOPING);
+    for (int round = 0; round < 4; ++round) {
+        PullSound(50);
+        EXPECT_EQ(WaitForSingleObject(begins, 0), WAIT_OBJECT_0) << round;
+    }
+    DWORD played = 0;
+    EXPECT_EQ(buffer->GetCurrentPosition(&played, nullptr), DS_OK);
+    EXPECT_EQ(played, 8u) << "four frames into the fifth round";
+    notify->Release();
+    buffer->Release();
+    CloseHandle(begins);
+}
+
 TEST_F(Sound, IsWrittenInTwoPartsAcrossTheEnd) {
     IDirectSoundBuffer* buffer = Create<int16_t>(Pcm(1, 16, 44100), {1, 2, 3, 4});
     void *part1, *part2;
