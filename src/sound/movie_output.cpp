@@ -363,10 +363,19 @@ int32_t CMovieSound::CreateParts(uint32_t count, uint32_t newPartSize) {
     return kMovieOk;
 }
 
-void CMovieSound::Play() {
-    if (buffer) {
-        buffer->SetCurrentPosition(0);
-        buffer->Play(0, 0, DSBPLAY_LOOPING);
+bool CMovieSound::Play() {
+    return !buffer || (SUCCEEDED(buffer->SetCurrentPosition(0)) && SUCCEEDED(buffer->Play(0, 0, DSBPLAY_LOOPING)));
+}
+
+void CMovieSound::WaitPlayed(size_t part, uint32_t size, HANDLE stop) const {
+    const auto start = static_cast<DWORD>(part * partSize);
+    const DWORD end = start + size;
+    DWORD position = 0;
+    bool isRunning = WaitPlayed((part + played.size() - 1) % played.size(), stop);
+    while (isRunning && SUCCEEDED(buffer->GetCurrentPosition(&position, nullptr)) && position >= start &&
+           position < end) {
+        const DWORD milliseconds = (end - position) * 1000 / format.nAvgBytesPerSec + 1;
+        isRunning = WaitForSingleObject(stop, milliseconds) == WAIT_TIMEOUT;
     }
 }
 

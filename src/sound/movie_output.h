@@ -81,8 +81,8 @@ public:
     int32_t Open(IDirectSound* given, HWND window, const VxmHeader& header);
     int32_t CreateParts(uint32_t count, uint32_t partSize);
 
-    // These three do nothing before there are parts.
-    void Play();
+    // True, and nothing happens, for a film without sound.
+    bool Play();
     void Stop();
     void Fill(size_t part, std::span<const uint8_t> samples);
 
@@ -90,6 +90,8 @@ public:
     size_t NextPart(size_t part) const { return (part + 1) % played.size(); }
     // False when `stop` is set first. A part that was never filled counts as played.
     bool WaitPlayed(size_t part, HANDLE stop) const { return WaitUnlessStopped(played[part].get(), stop); }
+    // The same for the first `size` bytes of a part that was filled last.
+    void WaitPlayed(size_t part, uint32_t size, HANDLE stop) const;
 
 private:
     WAVEFORMATEX format{};

@@ -172,6 +172,9 @@ int32_t CMoviePlayback::ReadFrames() {
                 return result;
             }
         } while (frameLeft > 0);
+        if (const int32_t result = SendSilence(pictureCount); result != kMovieOk) {
+            return result;
+        }
     }
 }
 
@@ -224,7 +227,25 @@ int32_t CMoviePlayback::ReadSound(uint32_t storedSize, uint32_t size) {
     if (reader.Read(soundChunk.data(), storedSize, stop.get()) < size) {
         return kMovieEndOfData;
     }
-    return soundThread ? SendSound(soundChunk.data(), size) : SendFirstSoundBlock(soundChunk.data(), size);
+    if (isSoundOver) {
+        return kMovieOk;
+    }
+    int32_t result;
+    if (!soundThread) {
+        result = SendFirstSoundBlock(soundChunk.data(), size);
+        soundCount = kPicturesOfFirstSound;
+    } else {
+        soundLead = soundLead < 0 ? soundCount - pictureCount : soundLead;
+        result = SendSilence(pictureCount + soundLead);
+        if (result == kMovieOk) {
+            result = SendSound(soundChunk.data(), size);
+            ++soundCount;
+        }
+    }
+    if (result == kMovieOk && apc.framesLeft == 0) {
+        EndSound();
+    }
+    return result;
 }
 
 int32_t CMoviePlayback::SendFirstSoundBlock(const uint8_t* chunk, uint32_t size) {
@@ -242,7 +263,8 @@ int32_t CMoviePlayback::SendFirstSoundBlock(const uint8_t* chunk, uint32_t size)
         MovieLog("adpcm error in SendFirstSoundBlock()");
         return kMovieWrongSound;
     }
-    frameRate = static_cast<float>(bytesPerSecond) / static_cast<float>(pictureSize * kApcBytesUnfolded);
+    silenceSize = pictureSize * kApcBytesUnfolded;
+    frameRate = static_cast<float>(bytesPerSecond) / static_cast<float>(silenceSize);
 
     const uint32_t blockSize = channels * dataSize * 2;
     const auto partCount = static_cast<uint32_t>(options.soundNotifyParts);
@@ -270,16 +292,37 @@ int32_t CMoviePlayback::SendSound(const uint8_t* data, uint32_t size) {
     }
     const uint32_t channels = header.Channels();
     const uint32_t frames = size * 2 / channels;
-    const uint32_t unfoldedSize = frames * channels * 2;
-    auto* samples = reinterpret_cast<int16_t*>(slot->Grow(unfoldedSize));
+    const uint32_t frameSize = channels * 2;
+    auto* samples = reinterpret_cast<int16_t*>(slot->Grow(frames * frameSize));
     apc.data = data;
     uint32_t missing = 0;
     if (ApcDecode(&samples, &apc, frames, &missing) != kApcOk) {
         return kMovieWrongSound;
     }
-    std::fill_n(samples, missing * channels, int16_t{0});
-    soundRing.Commit(unfoldedSize);
+    soundRing.Commit((frames - missing) * frameSize);
     return kMovieOk;
+}
+
+// In place of what the film lacks in the middle of its sound: else the buffer would play its old parts again, and the
+// rest would be heard too early.
+int32_t CMoviePlayback::SendSilence(int64_t upToPicture) {
+    for (; soundThread && !isSoundOver && soundCount < upToPicture; ++soundCount) {
+        MovieSlot* slot = soundRing.WaitFree(stop.get());
+        if (!slot) {
+            return kMovieStopped;
+        }
+        std::memset(slot->Grow(silenceSize), 0, silenceSize);
+        soundRing.Commit(silenceSize);
+    }
+    return kMovieOk;
+}
+
+// The pictures may go on without it.
+void CMoviePlayback::EndSound() {
+    if (!isSoundOver && soundRing.WaitFree(stop.get())) {
+        soundRing.CommitEnd();
+    }
+    isSoundOver = true;
 }
 
 // The header announced sound, but none came.
@@ -308,9 +351,7 @@ void CMoviePlayback::WaitForTheRest() {
         videoRing.CommitEnd();
     }
     if (soundEnabled) {
-        if (soundRing.WaitFree(stop.get())) {
-            soundRing.CommitEnd();
-        }
+        EndSound();
         // Until it has ended, the video thread's handle is its own.
         if (!WaitUnlessStopped(soundThread.get(), stop.get())) {
             return;
@@ -331,28 +372,31 @@ unsigned WINAPI CMoviePlayback::MovieSoundThread(void* playback) {
 void CMoviePlayback::FeedSound() {
     std::vector<uint8_t> samples(sound.PartSize());
     size_t part = 0;
-    size_t heard = 0;  // the last part with something to hear
-    while (FillPart(part, samples)) {
-        if (!videoThread) {
-            StartVideo();
-        }
-        heard = part;
+    uint32_t size = FillPart(part, samples);
+    StartVideo();
+    // The last part with something to hear.
+    size_t last = part;
+    uint32_t lastSize = size;
+    while (size > 0) {
+        last = part;
+        lastSize = size;
         part = sound.NextPart(part);
         if (!sound.WaitPlayed(part, stop.get())) {
             break;
         }
+        size = FillPart(part, samples);
     }
-    // The part behind the end is silent: nothing old is heard before the buffer stops.
-    sound.WaitPlayed(heard, stop.get());
+    // The part behind it is silent: nothing old is heard before the buffer stops.
+    sound.WaitPlayed(last, lastSize, stop.get());
     sound.Stop();
 }
 
-// What the film no longer has is silence. False when it is all silence.
-bool CMoviePlayback::FillPart(size_t part, std::vector<uint8_t>& samples) {
-    const uint32_t count = soundRing.Read(samples.data(), sound.PartSize(), stop.get());
-    std::fill(samples.begin() + count, samples.end(), uint8_t{0});
+// What the film no longer has is silence. Tells how much there was.
+uint32_t CMoviePlayback::FillPart(size_t part, std::vector<uint8_t>& samples) {
+    const uint32_t size = soundRing.Read(samples.data(), sound.PartSize(), stop.get());
+    std::fill(samples.begin() + size, samples.end(), uint8_t{0});
     sound.Fill(part, samples);
-    return count > 0;
+    return size;
 }
 
 // ---- The video thread ----
@@ -376,7 +420,10 @@ void CMoviePlayback::ShowPictures() {
         }
         IDirectDrawSurface* frame = display.Decode(slot->bytes.data());
         if (picture == 0) {
-            sound.Play();
+            if (!sound.Play()) {
+                SetEvent(stop.get());  // the sound thread would wait for good
+                return;
+            }
             start = timeGetTime();
         }
         const double early = picture * 1000.0 / frameRate - static_cast<double>(timeGetTime() - start);

@@ -59,6 +59,8 @@ private:
     int32_t ReadSound(uint32_t storedSize, uint32_t size);
     int32_t SendFirstSoundBlock(const uint8_t* chunk, uint32_t size);
     int32_t SendSound(const uint8_t* data, uint32_t size);
+    int32_t SendSilence(int64_t upToPicture);
+    void EndSound();
     void PlayWithoutSound();
     void WaitForTheRest();
 
@@ -66,7 +68,7 @@ private:
 
     // The other two.
     void FeedSound();
-    bool FillPart(size_t part, std::vector<uint8_t>& samples);
+    uint32_t FillPart(size_t part, std::vector<uint8_t>& samples);
     void ShowPictures();
 
     const MovieListener listener;
@@ -87,8 +89,12 @@ private:
     bool soundEnabled = false;
     std::vector<uint8_t> soundChunk;
     ApcStreamDatas apc{};
-    uint32_t pictureCount = 0;
     float frameRate;
+    int64_t pictureCount = 0;
+    int64_t soundCount = 0;    // pictures whose sound was sent
+    int64_t soundLead = -1;    // how many of them each picture finds sent; known from the second chunk on
+    uint32_t silenceSize = 0;  // of one picture, unfolded
+    bool isSoundOver = false;
 
     // Each is set by the thread that starts the other, and read after that one has ended.
     HandlePtr playbackThread;

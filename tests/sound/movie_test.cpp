@@ -151,6 +151,29 @@ protected:
         return g_told.pictures;
     }
 
+    // Plays the part of the sound card, in real time, from the first picture on. Each hundredth of a second with
+    // something loud is in the result.
+    std::vector<double> Hear(const std::string& file) {
+        plat::test::PullSound(0);
+        EXPECT_EQ(Start(file), kMovieOk);
+        std::vector<double> loud;
+        double played = 0;
+        while (!HasEnded() && SecondsSince(g_told.start) < kHang) {
+            Sleep(2);
+            const std::lock_guard guard(g_told.lock);
+            while (!g_told.times.empty() && played < SecondsSince(g_told.start) - g_told.times[0]) {
+                const std::vector<int16_t> samples = plat::test::PullSound(441);
+                if (*std::ranges::max_element(samples) > 4000) {
+                    loud.push_back(played);
+                }
+                played += 0.01;
+            }
+        }
+        player.Stop();
+        player.Close();
+        return loud;
+    }
+
     plat::test::Sandbox sandbox;
     MovieOptions options{};
     MovieWindowParams params;
@@ -285,6 +308,7 @@ TEST_F(Movie, FailingCallsAreReportedOrEndTheFilm) {
         {"DirectSoundCreate", DSERR_NODRIVER, 0, kMovieSoundFailed},
         {"IDirectSound::CreateSoundBuffer", DSERR_BADFORMAT, 0, kMovieOk},
         {"IDirectSoundBuffer::Lock", DSERR_BUFFERLOST, 0, kMovieOk},
+        {"IDirectSoundBuffer::Play", DSERR_BUFFERLOST, 0, kMovieOk},
         {"IDirectDrawSurface::Lock", DDERR_SURFACELOST, 1, kMovieOk},
         {"ReadFile", 21, 1, kMovieOk},
     };
@@ -365,27 +389,15 @@ TEST_F(Movie, EndsWithWrongSizes) {
     }
 }
 
-// The last one: it takes the sound output away for good.
+TEST_F(Movie, AShortOneDoesNotWaitForTheSoundOf32Pictures) {
+    EXPECT_EQ(Watch(Pictures(5).Finish(Tone(0, 0.2))), Colors(5));
+    EXPECT_LT(SecondsSince(g_told.start) - g_told.times[0], 1.5) << "five pictures at 15 a second";
+}
+
+// The last two: they take the sound output away for good.
 TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
     constexpr double kFrom = 0.8, kTo = 2.4;
-    plat::test::PullSound(0);
-    ASSERT_EQ(Start(Pictures(36).Finish(Tone(kFrom, kTo))), kMovieOk);
-    // Plays the part of the sound card, in real time, from the first picture on.
-    std::vector<double> loud;
-    double played = 0;
-    while (!HasEnded() && SecondsSince(g_told.start) < kHang) {
-        Sleep(2);
-        const std::lock_guard guard(g_told.lock);
-        while (!g_told.times.empty() && played < SecondsSince(g_told.start) - g_told.times[0]) {
-            const std::vector<int16_t> samples = plat::test::PullSound(441);
-            if (*std::ranges::max_element(samples) > 4000) {
-                loud.push_back(played);
-            }
-            played += 0.01;
-        }
-    }
-    player.Stop();
-    player.Close();
+    const std::vector<double> loud = Hear(Pictures(36).Finish(Tone(kFrom, kTo)));
     EXPECT_EQ(g_told.pictures, Colors(36));
     EXPECT_GT(g_told.times[30] - g_told.times[0], 1.95);
     EXPECT_LT(g_told.times[30] - g_told.times[0], 3);
@@ -393,6 +405,40 @@ TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
     EXPECT_NEAR(loud.front(), kFrom, 0.03);
     EXPECT_NEAR(loud.back(), kTo, 0.03);
     EXPECT_NEAR(static_cast<double>(loud.size()) / 100, kTo - kFrom, 0.05) << "no gaps, nothing heard twice";
+}
+
+// Takes the sound chunks out of some of the frames.
+std::string WithoutSound(const std::string& film, uint32_t from, uint32_t to) {
+    std::string result = film.substr(0, 64);
+    size_t at = 64;
+    uint32_t size = 0;
+    for (uint32_t frame = 0; std::memcpy(&size, &film[at], 4), size != 0; ++frame, at += size) {
+        uint32_t soundSize = 0;
+        if (frame >= from && frame < to) {
+            std::memcpy(&soundSize, &film[at + 4], 4);
+        }
+        const uint32_t left = size - soundSize;
+        result.append(reinterpret_cast<const char*>(&left), 4).append(film, at + 4 + soundSize, left - 4);
+    }
+    result.append(4, '\0');
+    return With(result, 12, static_cast<uint32_t>(result.size()));
+}
+
+TEST_F(Movie, AGapInTheSoundIsSilentAndWhatFollowsKeepsItsTime) {
+    constexpr int kPerSecond = 150;
+    // The first tone is in the buffer when the sound stops coming.
+    std::vector<int16_t> samples;
+    for (const auto& [seconds, level] : {std::pair{0.4, 0}, {0.2, 9000}, {1.0, 0}, {0.2, 9000}, {0.3, 0}}) {
+        for (int i = 0; i < seconds * kRate; ++i) {
+            samples.push_back(static_cast<int16_t>(i / 25 % 2 ? level : -level));
+        }
+    }
+    const std::string film = Pictures(2 * kPerSecond).Finish(WriteApc(samples, kRate, false), kPerSecond);
+    const std::vector<double> loud = Hear(WithoutSound(film, 70, 170));
+    ASSERT_FALSE(loud.empty());
+    EXPECT_NEAR(loud.front(), 0.4, 0.05);
+    EXPECT_NEAR(loud.back(), 1.8, 0.05);
+    EXPECT_NEAR(static_cast<double>(loud.size()) / 100, 0.4, 0.1) << "each tone once";
 }
 
 }  // namespace
