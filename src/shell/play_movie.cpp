@@ -9,6 +9,7 @@
 #include "base/win_file.h"
 #include "framework/app.h"
 #include "framework/display.h"
+#include "framework/input.h"
 #include "framework/interface_ptr.h"
 #include "sound/game_sound.h"
 #include "sound/movie_player.h"
@@ -136,5 +137,6 @@ bool PlayMovie(const char* folder, const char* name, int32_t) {
     }
     PumpUntilDone(player);
     player.Close();
+    ForgetInput();  // the key that ended the film is no answer to what comes next
     return true;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/display.h"
+#include "framework/input.h"
 #include "platform/testing.h"
 #include "sample/writers/apc_writer.h"
 #include "sample/writers/vxm_writer.h"
@@ -68,11 +69,16 @@ TEST_F(PlayMovieTest, FillsTheScreenInAWindowAndInFullScreen) {
 
 TEST_F(PlayMovieTest, EnterEscapeAndSpaceEndIt) {
     Open(false);
+    int heard = 0;
+    g_OnKeyDown = [&] { ++heard; };
+    g_OnKeyUp = [&] { ++heard; };
     WriteFilm(60);
     for (const int key : {kEnter, kEscape, kSpace}) {
         EXPECT_LT(SecondsAfter([key] { plat::test::Key(key, true); }), 2.5) << "key " << key;
         EXPECT_EQ(Corner(), kRed);
         plat::test::Key(key, false);
+        DXDispatch();
+        EXPECT_EQ(heard, 0) << "the key is no answer to what comes after the film";
     }
     WriteFilm(15);
     SecondsAfter([] { plat::test::Key(kLetterA, true); });
