@@ -37,7 +37,8 @@ CSndBuffer::~CSndBuffer() {
 }
 
 bool CSndBuffer::Load(const char* folder, bool quiet) {
-    if (!g_SoundManager) {
+    // Without a device the file is not to blame: no warning.
+    if (!g_SoundEnabled) {
         return false;
     }
     loaded = g_SoundManager->LoadSound((std::string(folder) + name + ".wav").c_str(), &sound, 0);

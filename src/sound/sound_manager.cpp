@@ -97,7 +97,7 @@ bool SoundManager::Open(int32_t version, bool checkVersion) {
 bool SoundManager::CheckSystemVersion() {
     int32_t major = 0;
     int32_t minor = 0;
-    if (!ReadSystemVersion(major, minor)) {
+    if (!GetDSoundVersion(major, minor)) {
         return false;
     }
     if (major < kOldestMajor) {
@@ -106,7 +106,7 @@ bool SoundManager::CheckSystemVersion() {
     return major > kOldestMajor || minor >= kOldestMinor || Fail(kSmOldSystem, minor);
 }
 
-bool SoundManager::ReadSystemVersion(int32_t& major, int32_t& minor) {
+bool SoundManager::GetDSoundVersion(int32_t& major, int32_t& minor) {
     const DWORD size = GetFileVersionInfoSizeA(kSystemFile, nullptr);
     if (size == 0) {
         return Fail(kSmNoSoundSystem);
@@ -136,7 +136,8 @@ bool SoundManager::EnumerateDevices() {
     }
     devices.clear();
     for (SmDeviceInfo& info : found) {
-        SndDebugPrint("Found device %s, driver %s", info.description.c_str(), info.driver.c_str());
+        SndDebugPrint("Found device %s, driver %s, lpguid %x", info.description.c_str(), info.driver.c_str(),
+                      info.guid ? info.guid->data1 : 0);
         HRESULT unused;
         const InterfacePtr<IDirectSound> sound = CreateSound(info, unused);
         if (!sound) {

@@ -206,7 +206,7 @@ private:
 
     // Devices and the listener (sound_manager.cpp).
     bool CheckSystemVersion();
-    bool ReadSystemVersion(int32_t& major, int32_t& minor);
+    bool GetDSoundVersion(int32_t& major, int32_t& minor);
     bool EnumerateDevices();
     bool PrepareDevice();
     bool CreatePrimaryBuffer();

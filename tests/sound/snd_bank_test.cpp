@@ -116,9 +116,13 @@ TEST_F(GameSoundBank, AnEndedSoundLeavesTheOthersAlone) {
     EXPECT_EQ(Listen().left, 0);
 }
 
-TEST_F(GameSoundBank, OutlivesTheSoundLibrary) {
+TEST_F(GameSoundBank, OutlivesTheDeviceAndTheSoundLibrary) {
     CSndInstance* door = bank.AddSound3D("door", 1);
     door->Play(0);
+    ReleaseSoundDevice();
+    EXPECT_FALSE(door->IsPlaying());
+    EXPECT_EQ(bank.AddSound("bell", 1), nullptr);
+    EXPECT_TRUE(plat::test::Boxes().empty()) << "a player without sound is not warned of each";
     ShutdownSound();
     EXPECT_FALSE(door->IsPlaying());
     EXPECT_FALSE(door->Play(0));
