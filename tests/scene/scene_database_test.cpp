@@ -4,6 +4,9 @@
 
 #include "sample/writers/byte_writer.h"
 #include "sample/writers/db_writer.h"
+#include "scene/hull.h"
+#include "scene/triangle_tree.h"
+#include "scene/vertex_pipeline.h"
 #include "support/damage.h"
 #include "support/near.h"
 #include "support/shapes.h"
@@ -205,7 +208,14 @@ TEST(SceneDatabase, ReadsKeysOfEachVersion) {
 }
 
 TEST(SceneDatabase, DamagedFilesEndInAnErrorOrAnEmptyMesh) {
-    ForEachDamage(WriteSceneFile(MakeScene()), [](const std::string& bytes) {
+    CCamera camera;
+    camera.SetWindow(0, 479, 639, 0);
+    const CFrame ahead(g_RootFrame, {0, 0, 5}, {}, 1);
+    CVertexPipeline pipeline(0, 0, 0);
+    CTriangleTree tree;
+    CTriangleTreeQuery query;
+    CConvexVolume volume;
+    ForEachDamage(WriteSceneFile(MakeScene()), [&](const std::string& bytes) {
         CSceneDatabase scene;
         try {
             Load(scene, bytes);
@@ -216,6 +226,12 @@ TEST(SceneDatabase, DamagedFilesEndInAnErrorOrAnEmptyMesh) {
             CMeshInstance mesh;
             mesh.Build(definition, kMeshCollision | kMeshDrawing);
             EXPECT_TRUE(mesh.FaceCount == 12 || mesh.FaceCount == 0);
+            // Whatever is left can be drawn and run into.
+            pipeline.Transform(camera, ahead, mesh);
+            tree.Build(mesh);
+            tree.QueryBox(query, {{-9, -9, -9}, {9, 9, 9}});
+            EXPECT_LE(query.Faces.size(), mesh.FaceCount);
+            volume.Build(definition.positions);
         }
     });
 }
