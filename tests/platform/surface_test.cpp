@@ -136,6 +136,7 @@ TEST_F(Surfaces, AFlipShowsTheBackBufferAndKeepsIt) {
     EXPECT_EQ(shown.rgb.back(), kRedRgb);
     EXPECT_EQ(Pixels(back)[0], kRed);
     EXPECT_EQ(frames, std::vector<int>{1});
+    plat::test::OnFrame(nullptr);
 
     plat::test::FailNext("IDirectDrawSurface::Flip", DDERR_SURFACELOST);
     EXPECT_EQ(front->Flip(nullptr, DDFLIP_WAIT), DDERR_SURFACELOST);
@@ -176,6 +177,7 @@ TEST_F(Surfaces, AnotherThreadPresentsAndTheMainThreadShows) {
     MSG message;
     PeekMessageA(&message, nullptr, 0, 0, PM_NOREMOVE);
     EXPECT_EQ(frames, 1);
+    plat::test::OnFrame(nullptr);
     EXPECT_EQ(plat::test::Shown().rgb[0], kRedRgb);
     front->Release();
 }
