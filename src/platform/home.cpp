@@ -27,11 +27,16 @@ std::string plat::RegistryFile() {
 }
 
 std::string plat::LockFolder() {
-    for (const char* name : {"PLAT_HOME", "XDG_RUNTIME_DIR"}) {
-        const std::string folder = Variable(name);
-        if (!folder.empty()) {
-            return folder;
-        }
+    const std::string home = Variable("PLAT_HOME");
+    if (!home.empty()) {
+        std::error_code ignored;
+        std::filesystem::create_directories(home, ignored);
+        return home;
+    }
+    // A shell that took over another user's environment names that user's folder.
+    const std::string session = Variable("XDG_RUNTIME_DIR");
+    if (!session.empty() && access(session.c_str(), W_OK) == 0) {
+        return session;
     }
     // Everyone can write to /tmp: a folder of that name may be another user's.
     const std::string folder = "/tmp/brennock-" + std::to_string(getuid());

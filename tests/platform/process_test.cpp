@@ -42,6 +42,18 @@ TEST(Instance, MarkerEndsWithItsHolderHoweverThatDies) {
     CloseHandle(marker);
 }
 
+TEST(Instance, MarkerFindsAPlaceOnEveryMachine) {
+    const plat::test::Sandbox sandbox;
+    HANDLE marker = nullptr;
+    setenv("PLAT_HOME", (sandbox.Folder() + "/not/made/yet").c_str(), 1);
+    EXPECT_FALSE(IsHeldElsewhere(marker));
+    CloseHandle(marker);
+    unsetenv("PLAT_HOME");
+    setenv("XDG_RUNTIME_DIR", "/run/user/of/somebody/else", 1);
+    EXPECT_FALSE(IsHeldElsewhere(marker));
+    CloseHandle(marker);
+}
+
 TEST(Process, StartsAProgramInItsFolder) {
     const plat::test::Sandbox sandbox;
     sandbox.Write("the game/brennock", "#!/bin/sh\necho started >here.tmp\nmv here.tmp here\n");
