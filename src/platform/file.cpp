@@ -148,6 +148,7 @@ BOOL ReadFile(HANDLE handle, void* buffer, DWORD count, DWORD* done, void*) {
     while (*done < count) {
         const ssize_t got = read(file->descriptor, static_cast<char*>(buffer) + *done, count - *done);
         if (got == 0) {
+            SetLastError(ERROR_HANDLE_EOF);  // for callers that count on more
             break;
         }
         if (got > 0) {

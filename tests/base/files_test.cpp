@@ -36,6 +36,7 @@ TEST_F(WinFile, ReadsExactlyOrFails) {
     EXPECT_EQ(size, 10u);
     EXPECT_FALSE(file.Read(buffer, 10));
     EXPECT_EQ(file.bytesDone, 4u);
+    EXPECT_EQ(file.lastError, ERROR_HANDLE_EOF);
     EXPECT_TRUE(file.Seek(8, FILE_BEGIN, position));
     EXPECT_TRUE(file.ReadToEnd(buffer));
     EXPECT_EQ(std::string(buffer, 4), "8989");
