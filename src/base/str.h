@@ -119,7 +119,7 @@ public:
     // Where GetLine left off, or -1 after the last line.
     int32_t lineCursor = 0;
 
-    // A null text gives the empty string. With a count, at most that many characters are copied.
+    // A null text gives the empty string. A count must not be larger than the text.
     CStr(const char* source = nullptr, int32_t count = -1) : CTextBuffer(source, count) {}
     CStr(char c, int32_t count) : CTextBuffer(c, count) {}
     explicit CStr(std::string_view source) : CTextBuffer(source) {}

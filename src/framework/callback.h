@@ -45,8 +45,8 @@ class CallbackSlot {
 public:
     CallbackSlot() = default;
 
-    template <class Function>
-    requires std::invocable<Function&, Args...> &&(!std::same_as<Function, CallbackSlot>)CallbackSlot(Function function)
+    template <std::invocable<Args...> Function>
+    CallbackSlot(Function function)
         : functor(std::make_unique<FunctionFunctor<Function, Args...>>(std::move(function))) {}
 
     CallbackSlot(const CallbackSlot& other) : functor(other.functor ? other.functor->Clone() : nullptr) {}

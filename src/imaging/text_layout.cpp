@@ -8,19 +8,8 @@ namespace {
 
 using View = std::u16string_view;
 
-View TrimmedLeft(View text) {
-    while (!text.empty() && IsSpace(text.front())) {
-        text.remove_prefix(1);
-    }
-    return text;
-}
-
 View Trimmed(View text) {
-    text = TrimmedLeft(text);
-    while (!text.empty() && IsSpace(text.back())) {
-        text.remove_suffix(1);
-    }
-    return text;
+    return TrimmedRight(TrimmedLeft(text));
 }
 
 std::vector<View> Paragraphs(View text) {
