@@ -1,5 +1,6 @@
 // The pictures of a widget: its sprites, border, patterns and their animation, and how the tree is drawn.
 #include <algorithm>
+#include <vector>
 
 #include "base/errors.h"
 #include "imaging/pixels16.h"
@@ -52,12 +53,39 @@ void CWidgetObjet::InvalidateAll() {
     Invalidate();
 }
 
+// The background goes over the whole place of a child that is drawn again. Whoever shares that place is drawn again,
+// too.
+void CWidgetObjet::SpreadDirtyChildren() {
+    std::vector<CWidgetObjet*> dirtyChildren;
+    std::vector<CWidgetObjet*> cleanChildren;
+    for (CWidgetObjet* child : Children()) {
+        (child->dirty[kImagePass] || child->moved ? dirtyChildren : cleanChildren).push_back(child);
+    }
+    for (size_t i = 0; i < dirtyChildren.size(); ++i) {
+        const CWidgetObjet* changed = dirtyChildren[i];
+        std::erase_if(cleanChildren, [&](CWidgetObjet* child) {
+            CRect common;
+            const bool shares =
+                child->visible && (common.Intersect(changed->bounds, child->bounds) ||
+                                   (changed->moved && common.Intersect(changed->previousBounds, child->bounds)));
+            if (shares) {
+                child->dirty[kImagePass] = child->dirty[kTextPass] = true;
+                dirtyChildren.push_back(child);
+            }
+            return shares;
+        });
+    }
+}
+
 void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
     if (fullRedraw[pass]) {
         DrawBackground(image, pass, rect);
         Draw(image, dc, pass);
         fullRedraw[pass] = false;
     } else if (dirty[pass]) {
+        if (pass == kImagePass) {
+            SpreadDirtyChildren();
+        }
         for (CWidgetObjet* child : Children()) {
             if (child->dirty[pass]) {
                 DrawBackground(image, pass, child->bounds);

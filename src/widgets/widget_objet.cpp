@@ -58,7 +58,7 @@ void CWidgetObjet::AddChild(CWidgetObjet* widget) {
     widget->parent = this;
     widget->SetTarget(this);
     children.Insert(widget);
-    UpdateBounds();
+    widget->UpdateBounds();
     // Whatever was waiting to be drawn elsewhere is drawn here.
     widget->dirty[kTextPass] = widget->dirty[kImagePass] = false;
     widget->Invalidate();

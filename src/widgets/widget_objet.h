@@ -261,6 +261,7 @@ private:
     template <class Event, class... Values>
     bool PassOn(Event event, Values... values);
     void UpdateHover();
+    void SpreadDirtyChildren();
     void DrawBorder(CImageBase& image) const;
     void DrawPatterns(CImageBase& image, const CRect& area);
     void SetPatternSize(int32_t width, int32_t height);
