@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -76,7 +77,7 @@ TEST_F(Interfaces, DrawOnlyWhatHasChanged) {
     auto* screen = new CTracedInterface("Vide");
     auto* still = new CCountedWidget(1, 10);
     auto* changing = new CCountedWidget(2, 40);
-    auto* part = new CCountedWidget(3, 0);
+    auto* part = new CCountedWidget(3, 45);
     screen->AddWidget(still);
     screen->AddWidget(changing);
     changing->AddChild(part);
@@ -99,7 +100,7 @@ TEST_F(Interfaces, DrawOnlyWhatHasChanged) {
         {"a change out of sight", [&] { part->Invalidate(); }, {0, 0, 0}},
         {"it shows again", [&] { changing->Show(); }, {0, 1, 1}},
         {"a widget less",
-         [&] { screen->GetRoot()->DeleteChild(std::exchange(still, new CCountedWidget(9, 0))); },
+         [&] { screen->GetRoot()->DeleteChild(std::exchange(still, new CCountedWidget(9, 200))); },
          {0, 1, 1}},
         {"a new widget", [&] { screen->AddWidget(still); }, {1, 0, 0}},
     };
@@ -108,6 +109,22 @@ TEST_F(Interfaces, DrawOnlyWhatHasChanged) {
         Frame();
         EXPECT_EQ(draws(), step.draws) << step.what;
     }
+}
+
+TEST_F(Interfaces, DrawAgainWhatSharesThePlaceOfAChange) {
+    auto* screen = new CTracedInterface("Vide");
+    CCountedWidget* row[4];
+    for (int i = 0; i < 4; ++i) {
+        screen->AddWidget(row[i] = new CCountedWidget(i, i < 3 ? 10 + 15 * i : 200));
+    }
+    Frame();
+    for (CCountedWidget* widget : row) {
+        widget->TakeDraws();
+    }
+    row[0]->Invalidate();
+    Frame();
+    const int draws[] = {row[0]->TakeDraws(), row[1]->TakeDraws(), row[2]->TakeDraws(), row[3]->TakeDraws()};
+    EXPECT_EQ(std::to_array(draws), (std::array{1, 1, 1, 0})) << "from neighbour to neighbour";
 }
 
 TEST_F(Interfaces, LeaveNothingBehindAWidgetThatMoves) {
