@@ -12,7 +12,6 @@ namespace {
 
 constexpr const char* kProgram = "BRENNOCK.EXE";
 constexpr const char* kFirstDisc = "BRENNOCK1";  // its volume label
-constexpr const char* kNotFound = "Could not locate game installation:\nApplication aborted...";
 constexpr const char16_t* kNotFoundW = u"Could not locate game installation:\nApplication aborted...";
 
 // The texts of "Install.cat".
@@ -29,7 +28,7 @@ CWStr GetText(const CCatalog& catalog, InstallText id, const char16_t* builtIn) 
 CStr GetProgramFolder() {
     CStr folder;
     if (!GetFullFolder(kProgram, folder)) {
-        FatalExit(1, kNotFound);
+        ReportMissingInstallation();
     }
     return folder;
 }
@@ -55,9 +54,20 @@ bool FindRoots() {
     }
     g_InstallRoot = path;
     if (!FindFirstCdRomDrive(g_DataRoot)) {
-        FatalExit(1, kNotFound);
+        ReportMissingInstallation();
     }
     return false;
+}
+
+// The texts of what can go wrong here. Until the kind of installation is known, they may lie on the disk or on the
+// disc.
+void LoadTexts(CCatalog& texts) {
+    for (const bool onDisk : {true, false}) {
+        const CStr folder = MakeDataPath(kFolderLocale, onDisk) + GetLanguageName(g_Settings.language);
+        if (texts.Load((folder + "\\Catalogs\\Install.cat").text)) {
+            return;
+        }
+    }
 }
 
 // Asks for the game's disc until it is in; false when the player gives up.
@@ -73,11 +83,15 @@ bool WaitForDisc(const CCatalog& texts) {
 
 }  // namespace
 
+void ReportMissingInstallation() {
+    FatalExit(1, "Could not locate game installation:\nApplication aborted...");
+}
+
 bool OpenInstallation() {
     const bool onDisc = FindRoots();
     ReadGameSettings();
     CCatalog texts;
-    texts.Load((GetCatalogPath() + "Install.cat").text);
+    LoadTexts(texts);
 
     if (onDisc && g_InstallType != kInstallVolatile) {
         FatalExitW(1, u"%s", GetText(texts, kTextNotFound, kNotFoundW).text);

@@ -4,6 +4,7 @@
 
 #include "base/debug_trace.h"
 #include "game/home_step.h"
+#include "game/installation.h"
 #include "shell/picture_task.h"
 #include "shell/screen_picture.h"
 #include "shell/settings.h"
@@ -18,10 +19,14 @@ void ShowCoverUntilClick(const StartRequest& request) {
                << '\n';
     g_GameStarted = true;
     const auto cover = std::make_unique<CPictureTask>(GetScreensFolder().text, "Couv");
-    AddGameTask(cover.get(), true, true, false);
-    if (ReadSettingInt("Debug", "Accueil", 0, false) != 1) {
-        QuitGame(0);
+    const bool shown = AddGameTask(cover.get(), true, true, false);
+    if (ReadSettingInt("Debug", "Accueil", 0, false) == 1) {
+        return;
     }
+    if (!shown) {
+        ReportMissingInstallation();
+    }
+    QuitGame(0);
 }
 
 }  // namespace
