@@ -23,9 +23,9 @@ protected:
     void SetUp() override {
         InterfaceTest::SetUp();
         ShutdownWidgetToolkit();
-        const std::string interfaces = SAMPLE_INSTALLATION "/Interface/";
+        const std::string interfaces = INSTALLATION "/Interface/";
         InitWidgetToolkit(interfaces.c_str(), ".txt", interfaces.c_str(),
-                          SAMPLE_INSTALLATION "/Locale/english/Catalogs/tarvish.cat", "Times New Roman", 18);
+                          INSTALLATION "/Locale/english/Catalogs/tarvish.cat", "Times New Roman", 18);
         g_InstallRoot = (sandbox.Folder() + "/").c_str();
         g_Settings.folders[kFolderArchive] = "Archive";
         plat::test::SetUtc(2001, 5, 17, 12, 0, 0);
