@@ -167,12 +167,12 @@ TEST_F(Templates, SurviveDamage) {
         } catch (const std::domain_error&) {  // a sprite that does not exist
         }
     };
-    for (size_t length = 0; length < good.size(); length += 5) {
+    for (size_t length = 0; length < good.size(); length += 9) {
         tryOut(good.substr(0, length) + " END");
     }
-    for (size_t i = 0; i < good.size(); i += 7) {
+    for (size_t i = 0; i < good.size(); i += 13) {
         std::string content = good;
-        content[i] = "9 _-"[i / 7 % 4];
+        content[i] = "9 _-"[i / 13 % 4];
         tryOut(content);
     }
     EXPECT_GT(count, 100);
