@@ -122,13 +122,18 @@ void CMix::AddHall(float share) {
     }
 }
 
+float CMix::Share(int frame) const {
+    constexpr float kCutOff = 0.03f * kSampleRate;
+    return end == End::Ring ? 1.0f : std::min(1.0f, static_cast<float>(length - 1 - frame) / kCutOff);
+}
+
 std::vector<int16_t> CMix::Stereo(float peak) const {
     const float gain = peak / std::max(Loudest(channels[0]), Loudest(channels[1]));
     std::vector<int16_t> samples;
     samples.reserve(static_cast<size_t>(length) * 2);
     for (int i = 0; i < length; ++i) {
-        samples.push_back(ToSample(channels[0][i] * gain));
-        samples.push_back(ToSample(channels[1][i] * gain));
+        samples.push_back(ToSample(channels[0][i] * gain * Share(i)));
+        samples.push_back(ToSample(channels[1][i] * gain * Share(i)));
     }
     return samples;
 }
@@ -140,8 +145,8 @@ std::vector<int16_t> CMix::Mono(float peak) const {
     }
     const float gain = peak / Loudest(both);
     std::vector<int16_t> samples;
-    for (const float sample : both) {
-        samples.push_back(ToSample(sample * gain));
+    for (int i = 0; i < length; ++i) {
+        samples.push_back(ToSample(both[i] * gain * Share(i)));
     }
     return samples;
 }

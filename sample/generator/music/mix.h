@@ -25,6 +25,9 @@ public:
     std::vector<int16_t> Mono(float peak) const;
 
 private:
+    // An open piece is cut off at its end: softly, or that would be heard as a click.
+    float Share(int frame) const;
+
     int length;
     End end;
     Tone channels[2];
