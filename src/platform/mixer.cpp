@@ -10,7 +10,7 @@ namespace {
 constexpr uint64_t kOneFrame = uint64_t{1} << 32;
 constexpr int kSilence = -10000;  // hundredths of a decibel
 
-// A change of volume takes this many frames (3 ms): a jump would be heard as a click.
+// A change of volume takes this many frames (3 ms), and so does an end in the middle: a jump would be heard as a click.
 constexpr int kGlideFrames = 128;
 
 float Amplitude(int hundredthsOfDecibel) {
@@ -158,7 +158,24 @@ void plat::Mixer::Add(Voice* voice) {
 
 void plat::Mixer::Remove(Voice* voice) {
     const std::lock_guard lock(mutex);
+    LetGo(*voice);
     std::erase(voices, voice);
+}
+
+// The voice is silent from now on: its last sample fades instead of it.
+void plat::Mixer::LetGo(Voice& voice) {
+    const float left = static_cast<float>(restFrames) / kGlideFrames;
+    rest = {rest.left * left + voice.last.left, rest.right * left + voice.last.right};
+    restFrames = kGlideFrames;
+    voice.last = {};
+}
+
+void plat::Mixer::AddRest(int frames) {
+    for (int i = 0; i < frames && restFrames > 0; ++i) {
+        const float left = static_cast<float>(--restFrames) / kGlideFrames;
+        sumLeft[i] += rest.left * left;
+        sumRight[i] += rest.right * left;
+    }
 }
 
 void plat::Mixer::AddVoice(Voice& voice, int frames) {
@@ -173,6 +190,10 @@ void plat::Mixer::AddVoice(Voice& voice, int frames) {
         AddScaled(left + glide, voice.gains.left, voice.gains.left, count - glide, sumLeft + glide);
         AddScaled(right + glide, voice.gains.right, voice.gains.right, count - glide, sumRight + glide);
     }
+    voice.last = {};
+    if (voice.IsPlaying()) {
+        voice.last = {left[count - 1] * voice.gains.left, right[count - 1] * voice.gains.right};
+    }
 }
 
 void plat::Mixer::Mix(int16_t* out, int frames) {
@@ -186,8 +207,11 @@ void plat::Mixer::Mix(int16_t* out, int frames) {
             for (Voice* voice : voices) {
                 if (voice->IsPlaying()) {
                     AddVoice(*voice, count);
+                } else if (voice->last != Voice::Pair()) {
+                    LetGo(*voice);
                 }
             }
+            AddRest(count);
             for (int i = 0; i < count; ++i) {
                 out[2 * i] = ToSample(sumLeft[i]);
                 out[2 * i + 1] = ToSample(sumRight[i]);

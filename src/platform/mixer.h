@@ -42,9 +42,9 @@ public:
 private:
     friend class Mixer;
 
-    struct Gains {
-        float left = 1, right = 1;
-        bool operator==(const Gains&) const = default;
+    struct Pair {
+        float left = 0, right = 0;
+        bool operator==(const Pair&) const = default;
     };
 
     uint32_t FrameBytes() const { return format.nChannels * format.wBitsPerSample / 8u; }
@@ -64,8 +64,9 @@ private:
     bool isLooping = false;
     int volume = 0;
     int pan = 0;
-    Gains gains;   // reached so far
-    Gains wanted;  // by volume and pan
+    Pair gains{1, 1};   // reached so far
+    Pair wanted{1, 1};  // by volume and pan
+    Pair last;          // what it gave last, unless it has ended by itself
 };
 
 class Mixer {
@@ -81,8 +82,13 @@ public:
 
 private:
     void AddVoice(Voice& voice, int frames);
+    void LetGo(Voice& voice);
+    void AddRest(int frames);
 
     static constexpr int kPass = 512;  // frames mixed at a time
+
+    Voice::Pair rest;  // of voices that were stopped: it falls to 0
+    int restFrames = 0;
 
     std::vector<Voice*> voices;
     std::vector<HANDLE> events;

@@ -72,6 +72,14 @@ TEST_F(Sound, HasTheVolumeAndThePlaceThatAreSet) {
         ASSERT_LE(abs(heard[i] - heard[i - 2]), 100) << i;
     }
     EXPECT_EQ(heard.back(), 10'000);
+    // So does an end in the middle.
+    buffer->Stop();
+    const auto end = PullSound(400);
+    EXPECT_NEAR(end[0], 10'000, 100);
+    for (size_t i = 2; i < end.size(); ++i) {
+        ASSERT_LE(abs(end[i] - end[i - 2]), 100) << i;
+    }
+    EXPECT_EQ(end.back(), 0);
     EXPECT_EQ(buffer->SetVolume(1), DSERR_INVALIDPARAM);
     buffer->Release();
 }
@@ -81,6 +89,7 @@ TEST_F(Sound, IsReadInEachFormatAndAtEachRate) {
         buffer->Play(0, 0, 0);
         const auto heard = PullSound(frames);
         buffer->Release();
+        PullSound(200);  // the rest fades
         return heard;
     };
     using Heard = std::vector<int16_t>;

@@ -119,6 +119,7 @@ TEST_F(SoundStream, LoopsWithoutASeam) {
         EXPECT_NEAR(PeakOf(PartOf(heard, -2 * kPeriod)).left, 10'000, 40);
         EXPECT_TRUE(manager.IsStreamPlaying(stream));
         EXPECT_TRUE(manager.FreeStream(stream));
+        plat::test::PullSound(200);  // its rest fades
     }
 }
 
@@ -129,7 +130,7 @@ TEST_F(SoundStream, GoesOnAfterAPause) {
     const auto before = HearStream(*stream, 5000);
     EXPECT_TRUE(manager.PauseStream(stream));
     EXPECT_FALSE(manager.IsStreamPlaying(stream));
-    EXPECT_EQ(PeakOf(plat::test::PullSound(1000)).left, 0);
+    EXPECT_EQ(Listen().left, 0);
     plat::test::Advance(10);
     EXPECT_TRUE(manager.ResumeStream(stream));
     auto heard = before;
