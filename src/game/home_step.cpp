@@ -8,6 +8,7 @@
 #include "screens/accueil.h"
 #include "screens/int_load.h"
 #include "screens/player.h"
+#include "shell/input_router.h"
 #include "shell/mouse_task.h"
 #include "shell/screen_picture.h"
 #include "shell/settings.h"
@@ -58,6 +59,8 @@ void ReplaceMouse(bool visible) {
     }
     auto* mouse = new CMouseTask;
     mouse->visible = visible;
+    const POINT place = GetMousePosition();
+    mouse->MouseMove(place.x, place.y, 0);
     AddGameTask(mouse, true, false, true);
 }
 
