@@ -57,6 +57,16 @@ RASTER_INLINE I16x8 Max(I16x8 a, I16x8 b) {
     return a > b ? a : b;
 }
 
+// The values at eight indices. These leave the vector register in pairs, which is quicker than one by one.
+template <class Vector, class Value>
+RASTER_INLINE Vector Gather(const Value* from, const U32x8& index) {
+    uint64_t pairs[kLanes / 2];
+    Store(pairs, index);
+    const auto low = [&](int pair) { return from[static_cast<uint32_t>(pairs[pair])]; };
+    const auto high = [&](int pair) { return from[pairs[pair] >> 32]; };
+    return Vector{low(0), high(0), low(1), high(1), low(2), high(2), low(3), high(3)};
+}
+
 // A few values, one by one.
 template <class Value>
 void CopyPixels(const Value* from, Value* to, int32_t count) {

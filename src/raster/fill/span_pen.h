@@ -132,18 +132,13 @@ private:
 
     // The colours of eight texels, and the texels themselves where the key is compared with them.
     RASTER_INLINE I16x8 Fetch(const U32x8& us, const U32x8& vs, I16x8 shade, I16x8& raw) const {
-        alignas(32) uint32_t index[kLanes];
-        Store(index, ((us & uMask) | (vs & vMask)) >> texShift);
+        const U32x8 index = ((us & uMask) | (vs & vMask)) >> texShift;
         if constexpr (!kIndexed) {
-            const auto* from = reinterpret_cast<const int16_t*>(texels);
-            raw = I16x8{from[index[0]], from[index[1]], from[index[2]], from[index[3]],
-                        from[index[4]], from[index[5]], from[index[6]], from[index[7]]};
+            raw = Gather<I16x8>(reinterpret_cast<const int16_t*>(texels), index);
             return raw;
         } else {
             alignas(16) uint16_t entry[kLanes];
-            for (int lane = 0; lane < kLanes; lane++) {
-                entry[lane] = texels[index[lane]];
-            }
+            Store(entry, Gather<U16x8>(texels, index));
             if constexpr (kKeyed) {
                 raw = Load<I16x8>(entry);
             }
