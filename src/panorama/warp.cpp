@@ -169,7 +169,7 @@ void CWarp::DrawDepths(const CCamera& camera, CImageBase& target, uint32_t acces
     raster.SetZBuffer(&target);
     raster.SetRegion(region);
     raster.Begin();
-    cube.DrawDepth(raster, camera, PointersTo(workingDepths), cubeCamera);
+    cube.DrawDepth(raster, camera, PointersTo(workingDepths));
     raster.End();
 }
 

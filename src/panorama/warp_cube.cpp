@@ -13,22 +13,12 @@ namespace {
 
 constexpr float kNearest = 2.0f;  // where the cube is cut before the eye
 
-constexpr CVector3 kCorners[8] = {{-10, 10, 10},  {10, 10, 10},  {10, -10, 10},  {-10, -10, 10},
-                                  {-10, 10, -10}, {10, 10, -10}, {10, -10, -10}, {-10, -10, -10}};
+constexpr float kFar = kCubeDistance;
+constexpr CVector3 kCorners[8] = {{-kFar, kFar, kFar},  {kFar, kFar, kFar},   {kFar, -kFar, kFar},
+                                  {-kFar, -kFar, kFar}, {-kFar, kFar, -kFar}, {kFar, kFar, -kFar},
+                                  {kFar, -kFar, -kFar}, {-kFar, -kFar, -kFar}};
 constexpr int kFaceCorners[kFaceCount][4] = {{0, 1, 2, 3}, {7, 6, 5, 4}, {3, 2, 6, 7},
                                              {4, 5, 1, 0}, {3, 7, 4, 0}, {6, 2, 1, 5}};
-
-// How depths before a face become depths before the viewer.
-void PublishDepthMapping(const CCamera& view, const CCamera& face) {
-    const RelativePlacement turn = RelativeTransform(view.Frame, face.Frame, RelativeKind::Rotation);
-    const float(&z)[3] = turn.matrix.m[2];
-    const CameraProjection& p = face.Projection();
-    g_Warp.FaceRatioU = z[0] * p.inverseFx;
-    g_Warp.FaceRatioV = z[1] * p.inverseFy;
-    g_Warp.FaceRatio0 = z[2] - p.cx * g_Warp.FaceRatioU - p.cy * g_Warp.FaceRatioV;
-    g_Warp.DepthA = view.Projection().depthA;
-    g_Warp.DepthB = view.Projection().depthB;
-}
 
 }  // namespace
 
@@ -104,15 +94,15 @@ void CWarpCube::DrawFaces(CWarpRasterizer& raster, const CCamera& view, const Fa
     }
 }
 
-void CWarpCube::DrawDepth(CWarpRasterizer& raster, const CCamera& view, const FaceImages& depths,
-                          CCubeCamera& cubeCamera) {
+void CWarpCube::DrawDepth(CWarpRasterizer& raster, const CCamera& view, const FaceImages& depths) {
     TurnCorners(view);
     raster.SetTexture(nullptr);
+    g_Warp.DepthA = view.Projection().depthA;
+    g_Warp.DepthB = view.Projection().depthB;
     for (int face = 0; face < kFaceCount; ++face) {
         const CImageLock lock(*depths[face], kImageWrite);
         raster.SetSourceDepth(depths[face]);
         raster.SelectVariant(kWarpMode);
-        PublishDepthMapping(view, cubeCamera.GetFaceCamera(face));
         DrawPolygon(face, view.Projection());
     }
 }

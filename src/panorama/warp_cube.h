@@ -22,7 +22,7 @@ public:
     // Colours into the rasterizer's destination, between its Begin and End.
     void DrawFaces(CWarpRasterizer& raster, const CCamera& view, const FaceImages& faces, bool filtered);
     // Depths, as this camera sees them, into the rasterizer's z image.
-    void DrawDepth(CWarpRasterizer& raster, const CCamera& view, const FaceImages& depths, CCubeCamera& cubeCamera);
+    void DrawDepth(CWarpRasterizer& raster, const CCamera& view, const FaceImages& depths);
     // Colours through the 3D device, between BeginScene and EndScene.
     void EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const FaceSurfaces& faces);
 

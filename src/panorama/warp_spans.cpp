@@ -15,8 +15,7 @@ namespace {
 using F32x8 = float __attribute__((vector_size(32)));
 
 constexpr F32x8 kLaneF = {0, 1, 2, 3, 4, 5, 6, 7};
-constexpr float kDepthOne = 2147483648.0f;      // the stored depth of distance 1
-constexpr float kLargestDepth = 2147483520.0f;  // below it, and exact in a float
+constexpr float kQuarterDepth = 536870912.0f;  // a quarter of the stored depth of distance 1
 
 RASTER_INLINE F32x8 Clamp(const F32x8& value, float low, float high) {
     const F32x8 above = value > low ? value : F32x8{} + low;
@@ -33,122 +32,108 @@ struct TexelGrid {
     RASTER_INLINE U32x8 Index(const U32x8& u, const U32x8& v) const { return ((u & uMask) | (v & vMask)) >> shift; }
 };
 
-// Calls draw(target, u, v, done) for each eight pixels of a piece. Where fewer are left they are drawn in a copy.
-template <class Pixel, class Draw>
-RASTER_INLINE void ForEachLanes(Pixel*& target, const SpanPiece& piece, Draw draw) {
-    U32x8 us = piece.u + kLane32 * piece.uStep;
-    U32x8 vs = piece.v + kLane32 * piece.vStep;
-    int32_t done = 0;
-    for (; done + kLanes <= piece.length; done += kLanes) {
-        draw(target + done, us, vs, done);
-        us += piece.uStep * kLanes;
-        vs += piece.vStep * kLanes;
-    }
-    if (done < piece.length) {
-        Pixel rest[kLanes];
-        draw(rest, us, vs, done);
-        CopyPixels(rest, target + done, piece.length - done);
-    }
-    target += piece.length;
-}
-
-template <class Pixel>
-class DepthPen {
+// Draws a span eight pixels at a time. Pen::Put(to, u, v) writes eight of them; where fewer are left they are drawn in
+// a copy.
+template <class Pen, class Pixel>
+class LanePen {
 public:
-    RASTER_INLINE explicit DepthPen(int32_t first) : target(reinterpret_cast<Pixel*>(g_Raster.ZRow) + first) {}
+    RASTER_INLINE explicit LanePen(Pixel* target) : target(target) {}
 
     RASTER_INLINE void Draw(const SpanPiece& piece) {
-        // Along a row of the screen the ratio of the two depths changes evenly.
-        const auto length = static_cast<uint32_t>(piece.length);
-        const float from = ViewRatio(piece.u, piece.v);
-        const float to = ViewRatio(piece.u + length * piece.uStep, piece.v + length * piece.vStep);
-        const float step = (to - from) / static_cast<float>(length);
-        ForEachLanes(
-            target,
-            piece, [&](Pixel * to, const U32x8& us, const U32x8& vs, int32_t done) __attribute__((always_inline)) {
-                const F32x8 ratio = from + step * (kLaneF + static_cast<float>(done));
-                Put(to, FaceDepths(us, vs) * ratio);
-            });
+        Pen& pen = static_cast<Pen&>(*this);
+        U32x8 us = piece.u + kLane32 * piece.uStep;
+        U32x8 vs = piece.v + kLane32 * piece.vStep;
+        int32_t count = piece.length;
+        for (; count >= kLanes; count -= kLanes) {
+            pen.Put(target, us, vs);
+            us += piece.uStep * kLanes;
+            vs += piece.vStep * kLanes;
+            target += kLanes;
+        }
+        if (count > 0) {
+            Pixel rest[kLanes];
+            pen.Put(rest, us, vs);
+            CopyPixels(rest, target, count);
+            target += count;
+        }
+    }
+
+protected:
+    const TexelGrid grid;
+
+private:
+    Pixel* target;
+};
+
+// On the cube around the eye, a point of a face is kCubeDistance before the face's camera and w before the viewer: its
+// reciprocal depth has to be multiplied by kCubeDistance / w.
+template <class Pixel>
+class DepthPen : public LanePen<DepthPen<Pixel>, Pixel> {
+public:
+    RASTER_INLINE DepthPen(int32_t first, float inverseW)
+        : LanePen<DepthPen, Pixel>(reinterpret_cast<Pixel*>(g_Raster.ZRow) + first),
+          ratios(kScale * (inverseW + kLaneF * g_Raster.dZdx)),
+          ratioStep(kScale * kLanes * g_Raster.dZdx) {}
+
+    RASTER_INLINE void Put(Pixel* to, const U32x8& us, const U32x8& vs) {
+        Write(to, HalfDepths(us, vs) * ratios);
+        ratios += ratioStep;
     }
 
 private:
-    // What a face's reciprocal depth has to be multiplied by.
-    RASTER_INLINE float ViewRatio(uint32_t u, uint32_t v) const {
-        const float column = static_cast<float>(u >> (grid.shift - 8)) * (1.0f / 256);
-        const float row = static_cast<float>(v >> (grid.rowShift - 8)) * (1.0f / 256);
-        return 1.0f / (g_Warp.FaceRatio0 + column * g_Warp.FaceRatioU + row * g_Warp.FaceRatioV);
+    // Depths are halved and come out as a quarter, to fit signed integers. Panoramas begin at the distance 1: up to 60
+    // degrees beside the camera's axis the whole depth then fits an unsigned one.
+    static constexpr float kScale = kCubeDistance / 2;
+
+    RASTER_INLINE F32x8 HalfDepths(const U32x8& us, const U32x8& vs) const {
+        const auto stored = Gather<U32x8>(depths, this->grid.Index(us, vs));
+        return __builtin_convertvector(reinterpret_cast<I32x8>(stored >> 1), F32x8);
     }
 
-    RASTER_INLINE F32x8 FaceDepths(const U32x8& us, const U32x8& vs) const {
-        alignas(32) uint32_t index[kLanes];
-        Store(index, grid.Index(us, vs));
-        const I32x8 halved = {Half(index[0]), Half(index[1]), Half(index[2]), Half(index[3]),
-                              Half(index[4]), Half(index[5]), Half(index[6]), Half(index[7])};
-        return __builtin_convertvector(halved, F32x8) * 2.0f;
+    RASTER_INLINE static void Write(uint32_t* to, const F32x8& depth) {
+        Store(to, reinterpret_cast<U32x8>(__builtin_convertvector(depth, I32x8)) << 2);
     }
-    RASTER_INLINE int32_t Half(uint32_t index) const { return static_cast<int32_t>(depths[index] >> 1); }
-
-    RASTER_INLINE static void Put(uint32_t* to, const F32x8& depth) {
-        Store(to, __builtin_convertvector(Clamp(depth, 0, kLargestDepth), I32x8));
-    }
-    RASTER_INLINE static void Put(uint16_t* to, const F32x8& depth) {
-        const F32x8 stored = 65536.0f * (g_Warp.DepthA - g_Warp.DepthB / kDepthOne * depth);
+    RASTER_INLINE static void Write(uint16_t* to, const F32x8& depth) {
+        const F32x8 stored = 65536.0f * (g_Warp.DepthA - g_Warp.DepthB / kQuarterDepth * depth);
         const I32x8 whole = __builtin_convertvector(Clamp(stored, 0, 65535), I32x8);
         Store(to, __builtin_convertvector(whole, U16x8));
     }
 
-    Pixel* target;
-    TexelGrid grid;
     const uint32_t* depths = reinterpret_cast<const uint32_t*>(g_Raster.TexPixels);
+    F32x8 ratios;
+    float ratioStep;
 };
 
-class DepthCopyPen {
+class DepthCopyPen : public LanePen<DepthCopyPen, uint32_t> {
 public:
-    RASTER_INLINE explicit DepthCopyPen(int32_t first) : target(reinterpret_cast<uint32_t*>(g_Raster.ZRow) + first) {}
+    RASTER_INLINE DepthCopyPen(int32_t first, float) : LanePen(reinterpret_cast<uint32_t*>(g_Raster.ZRow) + first) {}
 
-    RASTER_INLINE void Draw(const SpanPiece& piece) {
-        const auto* depths = reinterpret_cast<const uint32_t*>(g_Raster.TexPixels);
-        ForEachLanes(
-            target,
-            piece, [&](uint32_t * to, const U32x8& us, const U32x8& vs, int32_t) __attribute__((always_inline)) {
-                alignas(32) uint32_t index[kLanes];
-                Store(index, grid.Index(us, vs));
-                for (int lane = 0; lane < kLanes; ++lane) {
-                    to[lane] = depths[index[lane]];
-                }
-            });
+    RASTER_INLINE void Put(uint32_t* to, const U32x8& us, const U32x8& vs) const {
+        Store(to, Gather<U32x8>(depths, grid.Index(us, vs)));
     }
 
 private:
-    uint32_t* target;
-    TexelGrid grid;
+    const uint32_t* depths = reinterpret_cast<const uint32_t*>(g_Raster.TexPixels);
 };
 
 // The share of each texel is counted in 256ths, across and down.
-class FilterPen {
+class FilterPen : public LanePen<FilterPen, uint16_t> {
 public:
-    RASTER_INLINE explicit FilterPen(int32_t first)
-        : target(reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first),
+    RASTER_INLINE FilterPen(int32_t first, float)
+        : LanePen(reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first),
           redShift(std::countr_zero(g_Raster.DestRedMask)),
           greenMask(static_cast<int16_t>(g_Raster.DestGreenMask >> 5)) {}
 
-    RASTER_INLINE void Draw(const SpanPiece& piece) {
-        ForEachLanes(
-            target,
-            piece, [&](uint16_t * to, const U32x8& us, const U32x8& vs, int32_t) __attribute__((always_inline)) {
-                // At the last column and row the neighbour gets next to nothing, but must be there.
-                const U32x8 x = Least((us & grid.uMask) >> (grid.shift - 8), LastPlace(g_Raster.TexWidth));
-                const U32x8 y = Least(vs >> (grid.rowShift - 8), LastPlace(g_Raster.TexHeight));
-                alignas(32) uint32_t index[kLanes];
-                Store(index, (y >> 8) * static_cast<uint32_t>(g_Raster.TexPitch) + (x >> 8));
-                const U32x8 across = Shares(x & 0xFF);
-                const U32x8 down = Shares(y & 0xFF);
-                __m128i halves[2];
-                for (int half = 0; half < 2; ++half) {
-                    halves[half] = Mix(index + 4 * half, Half(across, half), Half(down, half));
-                }
-                Store(to, _mm_packs_epi32(halves[0], halves[1]));
-            });
+    RASTER_INLINE void Put(uint16_t* to, const U32x8& us, const U32x8& vs) const {
+        // At the last column and row the neighbour gets next to nothing, but must be there.
+        const U32x8 x = Least((us & grid.uMask) >> (grid.shift - 8), LastPlace(g_Raster.TexWidth));
+        const U32x8 y = Least(vs >> (grid.rowShift - 8), LastPlace(g_Raster.TexHeight));
+        alignas(32) uint32_t index[kLanes];
+        Store(index, (y >> 8) * static_cast<uint32_t>(g_Raster.TexPitch) + (x >> 8));
+        const U32x8 across = Shares(x & 0xFF);
+        const U32x8 down = Shares(y & 0xFF);
+        Store(to, _mm_packs_epi32(Mix(index, Half(across, 0), Half(down, 0)),
+                                  Mix(index + 4, Half(across, 1), Half(down, 1))));
     }
 
 private:
@@ -162,38 +147,40 @@ private:
         return halves[half];
     }
 
-    // A texel and its right neighbour.
-    RASTER_INLINE int32_t Pair(uint32_t index) const {
-        int32_t pair;
-        std::memcpy(&pair, texels + index, sizeof pair);
-        return pair;
+    // Texels with their right neighbours.
+    RASTER_INLINE __m128i Pairs(const uint32_t* index, int32_t offset) const {
+        int32_t pairs[4];
+        for (int i = 0; i < 4; ++i) {
+            std::memcpy(&pairs[i], texels + index[i] + offset, sizeof pairs[i]);
+        }
+        return Load<__m128i>(pairs);
     }
-    RASTER_INLINE __m128i Pairs(const uint32_t* index, uint32_t offset) const {
-        return _mm_setr_epi32(Pair(index[0] + offset), Pair(index[1] + offset), Pair(index[2] + offset),
-                              Pair(index[3] + offset));
+
+    // Each channel of one row of texels, mixed across.
+    RASTER_INLINE static __m128i MixRow(__m128i pairs, int shift, int16_t mask, __m128i across) {
+        return _mm_madd_epi16(_mm_and_si128(_mm_srli_epi16(pairs, shift), _mm_set1_epi16(mask)), across);
     }
 
     // Four pixels, each in the low half of a word, with its top bit repeated above.
     RASTER_INLINE __m128i Mix(const uint32_t* index, __m128i across, __m128i down) const {
         const __m128i upper = Pairs(index, 0);
-        const __m128i lower = Pairs(index, static_cast<uint32_t>(g_Raster.TexPitch));
-        const auto channel = [&](int shift, int16_t mask) __attribute__((always_inline)) {
-            const auto row = [&](__m128i pairs) __attribute__((always_inline)) {
-                return _mm_madd_epi16(_mm_and_si128(_mm_srli_epi16(pairs, shift), _mm_set1_epi16(mask)), across);
-            };
-            const __m128i both = _mm_or_si128(row(upper), _mm_slli_epi32(row(lower), 16));
-            return _mm_srli_epi32(_mm_add_epi32(_mm_madd_epi16(both, down), _mm_set1_epi32(0x8000)), 16);
-        };
-        const __m128i red = _mm_slli_epi32(channel(redShift, 0x1F), redShift);
-        const __m128i green = _mm_slli_epi32(channel(5, greenMask), 5);
-        const __m128i pixels = _mm_or_si128(_mm_or_si128(red, green), channel(0, 0x1F));
+        const __m128i lower = Pairs(index, g_Raster.TexPitch);
+        const struct {
+            int shift;
+            int16_t mask;
+        } channels[] = {{redShift, 0x1F}, {5, greenMask}, {0, 0x1F}};
+        __m128i pixels = _mm_setzero_si128();
+        for (const auto& [shift, mask] : channels) {
+            const __m128i rows = _mm_or_si128(MixRow(upper, shift, mask, across),
+                                              _mm_slli_epi32(MixRow(lower, shift, mask, across), 16));
+            const __m128i sum = _mm_add_epi32(_mm_madd_epi16(rows, down), _mm_set1_epi32(0x8000));
+            pixels = _mm_or_si128(pixels, _mm_slli_epi32(_mm_srli_epi32(sum, 16), shift));
+        }
         return _mm_srai_epi32(_mm_slli_epi32(pixels, 16), 16);
     }
 
-    uint16_t* target;
     int redShift;
     int16_t greenMask;
-    TexelGrid grid;
     const uint16_t* texels = reinterpret_cast<const uint16_t*>(g_Raster.TexPixels);
 };
 
@@ -201,8 +188,9 @@ template <class Pen, Build kBuild>
 RASTER_INLINE void FillWith(int32_t first, int32_t end, const EdgeRecord& start) {
     using Real = typename Arithmetic<kBuild>::Real;
     const Real across = static_cast<Real>(first + 1) - start.X;  // from the edge to the first pixel's centre
-    Pen pen(first);
-    DrawPerspective<kBuild>(pen, PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across), end - first);
+    const PerspectivePoint<Real> at = PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across);
+    Pen pen(first, static_cast<float>(at.q));
+    DrawPerspective<kBuild>(pen, at, end - first);
 }
 
 template <WarpFill kFill, Build kBuild>
@@ -247,7 +235,8 @@ SpanFiller g_FillCells;
 void FillMarkedCells(int32_t first, int32_t end, const EdgeRecord& start) {
     const CScreenRegion& region = *g_Warp.Region;
     const int shift = std::countr_zero(region.CellWidth);
-    uint64_t cells = region.Rows[static_cast<size_t>((g_Raster.ZRow - g_Raster.ZPixels) / g_Raster.ZPitch)];
+    const int32_t row = static_cast<int32_t>(g_Raster.ZRow - g_Raster.ZPixels) / g_Raster.ZPitch;
+    uint64_t cells = region.Rows[static_cast<size_t>(row)];
     for (int cell = 0; cells != 0;) {
         const int gap = std::countl_zero(cells);
         const int marked = std::countl_one(cells << gap);

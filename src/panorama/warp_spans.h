@@ -5,10 +5,9 @@
 
 class CScreenRegion;
 
+constexpr float kCubeDistance = 10;  // of the faces from the eye
+
 struct WarpRegisters {
-    // Depth before the eye over depth before the face, along the ray of a texel: FaceRatio0 + column * FaceRatioU +
-    // row * FaceRatioV.
-    float FaceRatio0, FaceRatioU, FaceRatioV;
     // 16-bit z images hold 65536 times the camera's own depth, A - B/z.
     float DepthA, DepthB;
 
