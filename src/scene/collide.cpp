@@ -17,6 +17,13 @@ const Plane& EdgePlaneOf(const CMeshInstance& mesh, uint16_t face, int edge) {
     return mesh.EdgePlanes[3 * face + edge];
 }
 
+// A bit for each side of the box that the point lies beyond.
+uint32_t SidesBeyond(const BoundingBox& box, const CVector3& p) {
+    const auto beyond = [](float value, float low, float high) { return value < low ? 1u : value > high ? 2u : 0u; };
+    return beyond(p.x, box.minimum.x, box.maximum.x) | beyond(p.y, box.minimum.y, box.maximum.y) << 2 |
+           beyond(p.z, box.minimum.z, box.maximum.z) << 4;
+}
+
 }  // namespace
 
 CVector3 ClosestPointOnLine(const CVector3& p, const CVector3& a, const CVector3& b) {
@@ -158,12 +165,13 @@ CollisionContact SphereVsOrientedBox(const CVector3& centre, float radius, const
 }
 
 bool SegmentOverlapsBox(const CVector3& a, const CVector3& b, const BoundingBox& box) {
-    const auto isApart = [](float from, float to, float low, float high) {
-        return (from < low && to < low) || (from > high && to > high);
-    };
-    if (isApart(a.x, b.x, box.minimum.x, box.maximum.x) || isApart(a.y, b.y, box.minimum.y, box.maximum.y) ||
-        isApart(a.z, b.z, box.minimum.z, box.maximum.z)) {
+    const uint32_t beyondA = SidesBeyond(box, a);
+    const uint32_t beyondB = SidesBeyond(box, b);
+    if ((beyondA & beyondB) != 0) {
         return false;
+    }
+    if ((beyondA | beyondB) == 0) {
+        return true;  // also on a side of the box, where the sums below may round either way
     }
     // The directions square to the segment and to an axis of the box. All lengths are doubled.
     const CVector3 d = b - a;

@@ -125,6 +125,19 @@ TEST(Collide, SegmentMeetsAxisAlignedBox) {
     }
 }
 
+// Sums of odd numbers round, so a segment on a side may seem to lie beyond it.
+TEST(Collide, SegmentOnASideMeetsTheBox) {
+    std::mt19937 random(11);
+    std::uniform_real_distribution<float> place(-10, 10);
+    for (int i = 0; i < 1000; ++i) {
+        BoundingBox box;
+        box.Grow({place(random), place(random), place(random)});
+        box.Grow({place(random), place(random), place(random)});
+        const CVector3 a(box.minimum.x, (box.minimum.y + box.maximum.y) / 2, box.maximum.z);
+        ASSERT_TRUE(SegmentOverlapsBox(a, {box.maximum.x, a.y, a.z}, box)) << i;
+    }
+}
+
 // Cuts the segment at each side of the box; what remains is inside.
 TEST(Collide, SegmentMeetsBoxWhereSomeOfItIsInside) {
     std::mt19937 random(5);
