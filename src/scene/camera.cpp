@@ -151,8 +151,8 @@ void CCamera::UpdateFrustum() {
 }
 
 CVector3 CCamera::Project(const CVector3& p) const {
-    const float w = 1.0f / p.z;
-    return {projection.cx + projection.fx * p.x * w, projection.cy + projection.fy * p.y * w, w};
+    const ScreenVertex vertex = ProjectVertex(p);
+    return {vertex.x, vertex.y, vertex.w};
 }
 
 CVector3 CCamera::Unproject(const CVector3& screen) const {

@@ -66,6 +66,19 @@ constexpr uint8_t ClassifyViewPoint(const CameraProjection& view, const CVector3
     return static_cast<uint8_t>(code);
 }
 
+// What the face emitters draw of a point.
+struct alignas(16) ScreenVertex {
+    float x = 0.0f, y = 0.0f;
+    float depth = 0.0f;  // A - B/z of the camera
+    float w = 0.0f;      // 1/z
+};
+
+// The point lies in camera space; its z must not be 0.
+constexpr ScreenVertex ProjectViewPoint(const CameraProjection& view, const CVector3& p) {
+    const float w = 1.0f / p.z;
+    return {view.cx + view.fx * p.x * w, view.cy + view.fy * p.y * w, view.depthA - view.depthB * w, w};
+}
+
 class CCamera {
 public:
     // 76 degrees on 640 by 480. Centre and window stay 0 until the owner sets them.
@@ -85,6 +98,8 @@ public:
     // (screen x, screen y, 1/z) of a point in camera space, and back.
     CVector3 Project(const CVector3& p) const;
     CVector3 Unproject(const CVector3& screen) const;
+    // The same point with its stored depth, for vertices that clipping makes.
+    ScreenVertex ProjectVertex(const CVector3& p) const { return ProjectViewPoint(projection, p); }
 
     // Clip codes of things in camera space ...
     uint8_t ClassifyPoint(const CVector3& p) const;

@@ -28,12 +28,6 @@ struct alignas(16) ViewVertex {
     float unused = 0.0f;
 };
 
-struct alignas(16) ScreenVertex {
-    float x = 0.0f, y = 0.0f;
-    float depth = 0.0f;  // A - B/z of the camera
-    float w = 0.0f;      // 1/z
-};
-
 struct alignas(16) VertexNormal {
     float x = 0.0f, y = 0.0f, z = 0.0f;
     float uses = 0.0f;  // how many faces added theirs

@@ -75,17 +75,12 @@ bool IsWanted(uint8_t clipCode) {
     return (clipCode & (kClipUsed | kClipNear)) == kClipUsed;
 }
 
-ScreenVertex Project(const CameraProjection& view, const CVector3& p) {
-    const float w = 1.0f / p.z;
-    return {view.cx + view.fx * p.x * w, view.cy + view.fy * p.y * w, view.depthA - view.depthB * w, w};
-}
-
 uint32_t ProjectVertices(const CameraProjection& view, const ViewVertex* viewVerts, const uint8_t* clipCodes,
                          uint32_t count, ScreenVertex* screenVerts) {
     uint32_t projected = 0;
     for (uint32_t i = 0; i < count; ++i) {
         if (IsWanted(clipCodes[i])) {
-            screenVerts[i] = Project(view, PointOf(viewVerts[i]));
+            screenVerts[i] = ProjectViewPoint(view, PointOf(viewVerts[i]));
             ++projected;
         }
     }
@@ -97,7 +92,7 @@ uint32_t TransformAndProject(const CameraProjection& view, const RelativePlaceme
     uint32_t projected = 0;
     for (uint32_t i = 0; i < mesh.PositionCount; ++i) {
         if (IsWanted(clipCodes[i])) {
-            screenVerts[i] = Project(view, toCamera.Apply(mesh.Positions[i]));
+            screenVerts[i] = ProjectViewPoint(view, toCamera.Apply(mesh.Positions[i]));
             ++projected;
         }
     }

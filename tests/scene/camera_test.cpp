@@ -35,9 +35,8 @@ TEST(Camera, StartsWithItsDefaults) {
 TEST_F(CameraTest, ProjectsAndBack) {
     EXPECT_TRUE(IsNear(camera.Project({10, -5, 20}), {320 + 160, 240 - 80, 0.05f}, 1e-3f));
     EXPECT_TRUE(IsNear(camera.Unproject(camera.Project({10, -5, 20})), {10, -5, 20}, 1e-4f));
-    const CameraProjection& view = camera.Projection();
-    EXPECT_NEAR(view.depthA - view.depthB / 2, 0, 1e-6);
-    EXPECT_NEAR(view.depthA - view.depthB / 100, 1, 1e-6);
+    EXPECT_NEAR(camera.ProjectVertex({10, -5, 2}).depth, 0, 1e-6) << "at the near distance";
+    EXPECT_NEAR(camera.ProjectVertex({10, -5, 100}).depth, 1, 1e-6) << "at the far distance";
 }
 
 TEST_F(CameraTest, BorderColumnsAreInside) {
