@@ -57,7 +57,7 @@ void CVertexPipeline::Resize(uint32_t positions, uint32_t faces, uint32_t render
 void CVertexPipeline::EnsureCapacity(const CMeshInstance& mesh) {
     const uint32_t positions = Grow(mesh.PositionCount, PositionCapacity);
     const uint32_t faces = Grow(mesh.FaceCount, FaceCapacity);
-    const uint32_t renderVerts = Grow(mesh.RenderVertexCount, PositionCapacity);
+    const uint32_t renderVerts = Grow(mesh.RenderVertexCount, std::max(PositionCapacity, RenderVertexCapacity));
     if (positions != PositionCapacity || faces != FaceCapacity || renderVerts != RenderVertexCapacity) {
         Resize(positions, faces, renderVerts, LightCapacity);
     }
@@ -171,5 +171,6 @@ void CVertexPipeline::ClearLights() {
 
 void CVertexPipeline::ResetStages() {
     DiffuseArray = nullptr;
+    TexResult[0] = TexResult[1] = nullptr;
     TexMode[0] = TexMode[1] = kTexCoordsOfMesh;
 }

@@ -130,6 +130,11 @@ TEST_P(VertexPipelineTest, GrowsWithItsMeshesAndLights) {
     pipeline.EnsureCapacity(mesh);
     EXPECT_EQ(pipeline.PositionCapacity, 4096u);
     EXPECT_GE(pipeline.ViewVerts.size(), 4096u);
+    mesh.RenderVertexCount = 5000;
+    pipeline.EnsureCapacity(mesh);
+    mesh.RenderVertexCount = 24;
+    pipeline.EnsureCapacity(mesh);
+    EXPECT_EQ(pipeline.RenderVertexCapacity, 6144u) << "the next mesh leaves the buffers as they are";
 
     const CLight light;
     for (int i = 1; i <= 9; ++i) {
