@@ -9,7 +9,7 @@ class CImageBase;
 
 // A new material is neutral: it shows its texture as it is.
 struct CMaterial {
-    uint32_t Flags = 0x1000000;  // blending: 1 additive ... 4 subtractive, 0x3000000 translucency
+    uint32_t Flags = 0x1000000;  // 1 colour key, 2 additive, 4 subtractive, 0x3000000 translucency
     CVector4 Colour{1.0f, 1.0f, 1.0f, 0.0f};
     float Extra = 0.0f;
     CVector4 Ambient{1.0f, 1.0f, 1.0f, 1.0f};
