@@ -132,6 +132,7 @@ private:
         shadow.Destination = &shadows;
         shadow.DepthTarget = &depths;
         shadow.ReceiverPlane = {{0, 1, 0}, 0};
+        shadow.Grey = 16;  // begins right at the soles
         for (const CLight* light : {&ambient, &sun, &lamp}) {
             pipeline.AddLight(light);
         }
