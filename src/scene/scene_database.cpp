@@ -1,7 +1,8 @@
 #include "scene/scene_database.h"
 
-#include <iterator>
+#include <sstream>
 #include <stdexcept>
+#include <string_view>
 
 #include "base/byte_reader.h"
 
@@ -311,8 +312,10 @@ void CSceneDatabase::Clear() {
 }
 
 void CSceneDatabase::Read(std::istream& stream) {
-    const std::vector<uint8_t> bytes{std::istreambuf_iterator<char>(stream), {}};
-    CByteReader in(bytes);
+    std::ostringstream copy;  // in large blocks
+    copy << stream.rdbuf();
+    const std::string_view file = copy.view();
+    CByteReader in({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
     ReadU32(in);
     version = ReadU32(in);
     if (version > kNewestVersion) {
