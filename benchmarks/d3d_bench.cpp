@@ -3,14 +3,16 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <numbers>
-#include <random>
 #include <vector>
 
 #include "benchmarks/gl_peer.h"
 #include "benchmarks/ratio.h"
+#include "panorama/cube_camera.h"
 #include "platform/d3d.h"
 #include "platform/d3d_raster.h"
+#include "sample/generator/panorama.h"
+#include "scene/vertex_pipeline.h"
+#include "tests/support/villager_actor.h"
 
 namespace {
 
@@ -18,10 +20,8 @@ using plat::raster::Vertex;
 
 constexpr int kWidth = 800;
 constexpr int kHeight = 600;
-constexpr int kFaceSize = 512;
 constexpr float kFocalLength = 400;  // a quarter turn across the screen
 constexpr float kNear = 2;
-constexpr float kPi = std::numbers::pi_v<float>;
 
 struct Point {
     float x, y, z, u, v;
@@ -51,13 +51,16 @@ Vertex Project(const Point& p, D3DCOLOR color) {
 // What the panorama draws of one face of the cube around the eye.
 std::vector<Vertex> MakeFace(int face) {
     constexpr int kCorners[6][4] = {{0, 1, 2, 3}, {7, 6, 5, 4}, {3, 2, 6, 7}, {4, 5, 1, 0}, {3, 7, 4, 0}, {6, 2, 1, 5}};
-    constexpr float kUv[4][2] = {{0.002f, 0.002f}, {0.998f, 0.002f}, {0.998f, 0.998f}, {0.002f, 0.998f}};
+    constexpr float kEdge[2] = {1.5f / kFaceSize, 1 - 0.5f / kFaceSize};
+    const bool isUpright = face == kFaceFront || face == kFaceUp || face == kFaceDown;
     std::vector<Point> corners, seen;
     for (int i = 0; i < 4; ++i) {
         const int corner = kCorners[face][i];
         const bool right = corner % 4 == 1 || corner % 4 == 2;
+        const bool isRightTexel = isUpright == (i == 1 || i == 2);
+        const bool isLowerTexel = isUpright == (i < 2);
         corners.push_back(Turn({right ? 10.0f : -10.0f, corner % 4 < 2 ? 10.0f : -10.0f, corner < 4 ? 10.0f : -10.0f,
-                                kUv[i][0], kUv[i][1]}));
+                                kEdge[isRightTexel], kEdge[isLowerTexel]}));
     }
     for (int i = 0; i < 4; ++i) {
         const Point &from = corners[(i + 3) % 4], &to = corners[i];
@@ -79,38 +82,56 @@ std::vector<Vertex> MakeFace(int face) {
     return triangles;
 }
 
-// A round figure of 3,000 triangles that fills most of the screen's height, lit from the left.
+// The sample's villager right before the viewer, from head to foot.
 std::vector<Vertex> MakeVillager() {
-    constexpr int kRings = 50, kSides = 30;
-    const auto place = [](int ring, int side) {
-        const float height = static_cast<float>(ring) / kRings, angle = 2 * kPi * static_cast<float>(side) / kSides;
-        const float width = 0.25f + 0.35f * std::abs(std::sin(height * 2.5f * kPi));
-        const Point point = {width * std::cos(angle), 4 * height - 2, 3.2f + width * std::sin(angle),
-                             static_cast<float>(side) / kSides, height};
-        const auto light = static_cast<D3DCOLOR>(155 - 100 * std::cos(angle));
-        return Project(point, 0xFF000000 | light << 16 | light << 8 | light);
-    };
+    CFrame place;
+    place.SetPosition(g_RootFrame, {0, 0.95f, 1.7f});
+    VillagerActor villager(&place);
+    villager.Walk(5);
+    CCamera camera;
+    camera.SetFocal(kFocalLength, kFocalLength);
+    camera.SetCenter(kWidth / 2, kHeight / 2);
+    camera.SetWindow(0, kHeight - 1, kWidth - 1, 0);
+    CLight ambient, sun;
+    ambient.Ambient = {0.3f, 0.3f, 0.3f, 1};
+    sun.Flags = kLightDirectional;
+    sun.Diffuse = {0.8f, 0.8f, 0.8f, 0};
+    sun.Frame.SetOrientation(g_RootFrame, CQuaternion::LookAt({1, 1, 1}, {0, -1, 0}));
+    CMaterial material;
+    CVertexPipeline pipeline(2048, 2048, 16);
+    pipeline.AddLight(&ambient);
+    pipeline.AddLight(&sun);
+    pipeline.Materials = {&material};
+    const CMeshInstance& mesh = villager.Mesh;
+    pipeline.TransformSkinned(camera, villager.Bones, mesh);
+    pipeline.ComputeTexCoords(mesh);
+    pipeline.PrepareLights(camera, place, mesh, kRenderCameraSpace);
+    const uint32_t* colours = pipeline.LightVertices(mesh, kRenderCameraSpace);
+
     std::vector<Vertex> triangles;
-    for (int ring = 0; ring < kRings; ++ring) {
-        for (int side = 0; side < kSides; ++side) {
-            const Vertex a = place(ring, side), b = place(ring, side + 1), c = place(ring + 1, side + 1),
-                         d = place(ring + 1, side);
-            triangles.insert(triangles.end(), {a, b, c, a, c, d});
+    for (uint32_t corner = 0; corner < mesh.CornerCount; ++corner) {
+        if ((pipeline.ActiveFaceCodes[corner / 3] & kClipOutside) == 0) {
+            const ScreenVertex& screen = pipeline.ScreenVerts[mesh.FaceIndices[corner]];
+            const TexCoord& texel = pipeline.TexResult[0][corner];
+            triangles.push_back({screen.x, screen.y, screen.depth, screen.w, colours[mesh.CornerRenderVertex[corner]],
+                                 0, texel.u, texel.v, 0, 0});
         }
     }
     return triangles;
 }
 
-// Soft shapes: pictures of two programs can be compared, as those of noise cannot.
-std::vector<uint16_t> MakeTexture(int seed) {
+std::vector<uint16_t> VillagerTexels() {
+    CImage texture;
+    texture.Create(kVillagerTextureSize, kVillagerTextureSize, CPixelFormat().SetFromCode(kFormatR5G6B5));
+    VillagerActor::PaintTexture(texture);
+    const auto* texels = texture.RowAs<uint16_t>(0);
+    return {texels, texels + kVillagerTextureSize * kVillagerTextureSize};
+}
+
+std::vector<uint16_t> FaceTexels(const PaintedFace& face) {
     std::vector<uint16_t> texels;
-    for (int y = 0; y < kFaceSize; ++y) {
-        for (int x = 0; x < kFaceSize; ++x) {
-            const float wave =
-                std::sin(static_cast<float>(x + seed * 40) * 0.03f) * std::cos(static_cast<float>(y) * 0.04f);
-            const int light = static_cast<int>(16 + 15 * wave);
-            texels.push_back(static_cast<uint16_t>(light << 11 | (63 - y / 9) << 5 | (x / 17)));
-        }
+    for (const uint16_t colour : face.colours) {
+        texels.push_back(static_cast<uint16_t>((colour & 0x7FE0) << 1 | (colour & 0x1F)));
     }
     return texels;
 }
@@ -152,8 +173,8 @@ public:
         device->SetTextureStageState(0, D3DTSS_ADDRESS, D3DTADDRESS_MIRROR);
     }
 
-    IDirect3DTexture2* AddTexture(const std::vector<uint16_t>& texels) {
-        IDirectDrawSurface* surface = CreateSurface(kFaceSize, kFaceSize, DDSCAPS_TEXTURE);
+    IDirect3DTexture2* AddTexture(int side, const std::vector<uint16_t>& texels) {
+        IDirectDrawSurface* surface = CreateSurface(side, side, DDSCAPS_TEXTURE);
         DDSURFACEDESC2 locked = {};
         surface->Lock(nullptr, &locked, 0, nullptr);
         std::memcpy(locked.lpSurface, texels.data(), texels.size() * 2);
@@ -233,15 +254,18 @@ int main() {
     Device device;
     CGlPeer peer(kWidth, kHeight);
     std::vector<Part> parts;
-    for (int face = 0; face < 7; ++face) {
-        const bool isVillager = face == 6;
-        const std::vector<Vertex> vertices = isVillager ? MakeVillager() : MakeFace(face);
+    const auto add = [&](const std::vector<Vertex>& vertices, bool isVillager, int side,
+                         const std::vector<uint16_t>& texels) {
         if (!vertices.empty()) {
-            const std::vector<uint16_t> texels = MakeTexture(face);
-            parts.push_back({vertices, isVillager, device.AddTexture(texels),
-                             peer.AddTexture(kFaceSize, kFaceSize, texels.data(), true), ForPeer(vertices)});
+            parts.push_back({vertices, isVillager, device.AddTexture(side, texels),
+                             peer.AddTexture(side, side, texels.data(), true), ForPeer(vertices)});
         }
+    };
+    const PaintedPanorama room = PaintRoomPanorama();
+    for (int face = 0; face < kFaceCount; ++face) {
+        add(MakeFace(face), false, kFaceSize, FaceTexels(room.faces[static_cast<size_t>(face)]));
     }
+    add(MakeVillager(), true, kVillagerTextureSize, VillagerTexels());
     device.Draw(parts);
     DrawPeer(peer, parts);
     Compare(device.Read(), peer.Read());
