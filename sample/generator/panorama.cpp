@@ -1,11 +1,10 @@
 #include "sample/generator/panorama.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
-#include <thread>
 
 #include "sample/generator/noise.h"
+#include "sample/generator/paint/parallel.h"
 #include "sample/generator/room.h"
 
 namespace {
@@ -123,25 +122,6 @@ private:
     int count = 0;
 };
 
-// Each of `count` jobs once, on all cores.
-template <class Job>
-void ForEachOnAllCores(int count, Job job) {
-    std::atomic<int> next = 0;
-    const auto work = [&] {
-        for (int i = next++; i < count; i = next++) {
-            job(i);
-        }
-    };
-    std::vector<std::thread> threads(std::max(std::thread::hardware_concurrency(), 2u) - 1);
-    for (std::thread& thread : threads) {
-        thread = std::thread(work);
-    }
-    work();
-    for (std::thread& thread : threads) {
-        thread.join();
-    }
-}
-
 // Points spread evenly over the unit square: the same ones for every place, so that no grain shows.
 CVector3 SpreadPoint(int i, int count) {
     return {(static_cast<float>(i) + 0.5f) / static_cast<float>(count), Fraction(static_cast<float>(i) * 0.618034f), 0};
@@ -156,7 +136,7 @@ public:
                 sheets.emplace_back(box, side);
             }
         }
-        ForEachOnAllCores(static_cast<int>(sheets.size()), [this](int i) { Fill(sheets[static_cast<size_t>(i)]); });
+        InParallel(static_cast<int>(sheets.size()), [this](int i) { Fill(sheets[static_cast<size_t>(i)]); });
     }
 
     CVector3 At(int box, int side, const CVector3& p) const {
@@ -320,7 +300,7 @@ public:
             face.colours.resize(kPanoramaSide * kPanoramaSide);
             face.depths.resize(kPanoramaSide * kPanoramaSide);
         }
-        ForEachOnAllCores(6 * kPanoramaSide, [&](int i) {
+        InParallel(6 * kPanoramaSide, [&](int i) {
             PaintRow(kFaces[i / kPanoramaSide], i % kPanoramaSide,
                      panorama.faces[static_cast<size_t>(i / kPanoramaSide)]);
         });

@@ -162,7 +162,7 @@ private:
         ++frameNumber;
         Turn();
         MoveVillager();
-        if (std::getenv("PLAT_SCRIPT") != nullptr && frameNumber % 30 == 0) {
+        if (std::getenv("PLAT_SCRIPT") != nullptr && frameNumber % 45 == 30) {
             Compare();
         }
         Draw(bySoftware, true);

@@ -9,6 +9,7 @@
 
 #include "sample/generator/install/installation.h"
 #include "sample/generator/music/pieces.h"
+#include "sample/generator/panorama.h"
 #include "sample/generator/pictures/pictures.h"
 #include "sample/writers/apc_writer.h"
 #include "sample/writers/vxm_writer.h"
@@ -57,6 +58,16 @@ void WriteFilm(const CInstallation& installation, const Film& film, CMix (*play)
                        writer.Finish(WriteApc(play(seconds).Stereo(0.8f), kSampleRate, true), kPicturesPerSecond));
 }
 
+// What the first camera of the module "M001" sees.
+void WritePanorama(const CInstallation& installation) {
+    const PaintedPanorama room = PaintRoomPanorama();
+    for (size_t face = 0; face < room.faces.size(); ++face) {
+        const std::string name = std::string("Warps/M00101") + kPanoramaEndings[face];
+        installation.Write(name + ".tga", WriteFaceTga(room.faces[face]));
+        installation.Write(name + ".zbf", WriteFaceZbf(room.faces[face], room.origin));
+    }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -69,6 +80,7 @@ int main(int argc, char** argv) try {
     std::filesystem::create_directories(std::filesystem::path(argv[2]) / "Archive");  // for the players' games
     WritePictures(installation);
     WriteSounds(installation);
+    WritePanorama(installation);
     const std::vector<Film> films = PaintFilms();
     WriteFilm(installation, films[0], PlayStoneLogo);
     WriteFilm(installation, films[1], PlayBellLogo);
