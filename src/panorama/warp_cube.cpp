@@ -1,5 +1,6 @@
 #include "panorama/warp_cube.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/directx.h"
