@@ -1,6 +1,7 @@
 #include "widgets/toolkit.h"
 
 #include "framework/display.h"
+#include "widgets/ending_sounds.h"
 
 CStr g_InterfaceRoot;
 CStr g_TemplateExtension;
@@ -22,6 +23,7 @@ void InitWidgetToolkit(const char* interfaceRoot, const char* templateExtension,
 
 void ShutdownWidgetToolkit() {
     EraseBulle();
+    CutEndingSounds();
 }
 
 void SetInterfaceResolution(int32_t width) {

@@ -11,6 +11,7 @@
 #include "shell/task_list.h"
 #include "sound/game_sound.h"
 #include "sound/snd_bank.h"
+#include "widgets/ending_sounds.h"
 #include "widgets/interface_template.h"
 #include "widgets/toolkit.h"
 
@@ -103,6 +104,9 @@ CWidgetInterface::~CWidgetInterface() {
         HideRolloverWidget();
     }
     root.reset();
+    if (ownSoundBank) {
+        LetSoundsEnd(std::move(ownSoundBank));
+    }
     if (modal) {
         SetMouseBusy(false);
         modalResult = 1;

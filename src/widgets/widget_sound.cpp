@@ -16,8 +16,9 @@ void CWidgetObjet::PlaySound(CSndInstance* sound) {
     }
 }
 
+// What is being heard stays in the bank and goes with it.
 void CWidgetObjet::DeleteSound(CSndInstance* sound) {
-    if (sound) {
+    if (sound && !sound->IsPlaying()) {
         soundBank->RemoveSound(sound);
     }
 }
