@@ -59,15 +59,14 @@ void CWidgetObjet::SpreadDirtyChildren() {
     std::vector<CWidgetObjet*> dirtyChildren;
     std::vector<CWidgetObjet*> cleanChildren;
     for (CWidgetObjet* child : Children()) {
-        (child->dirty[kImagePass] || child->moved ? dirtyChildren : cleanChildren).push_back(child);
+        (child->dirty[kImagePass] ? dirtyChildren : cleanChildren).push_back(child);
     }
     for (size_t i = 0; i < dirtyChildren.size(); ++i) {
         const CWidgetObjet* changed = dirtyChildren[i];
         std::erase_if(cleanChildren, [&](CWidgetObjet* child) {
             CRect common;
-            const bool shares =
-                child->visible && (common.Intersect(changed->bounds, child->bounds) ||
-                                   (changed->moved && common.Intersect(changed->previousBounds, child->bounds)));
+            const bool shares = child->visible && (common.Intersect(changed->bounds, child->bounds) ||
+                                                   common.Intersect(changed->drawnBounds, child->bounds));
             if (shares) {
                 child->dirty[kImagePass] = child->dirty[kTextPass] = true;
                 dirtyChildren.push_back(child);
@@ -79,6 +78,9 @@ void CWidgetObjet::SpreadDirtyChildren() {
 
 void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
     if (fullRedraw[pass]) {
+        for (CWidgetObjet* child : Children()) {
+            DeleteIfMarked(child);
+        }
         DrawBackground(image, pass, rect);
         Draw(image, dc, pass);
         fullRedraw[pass] = false;
@@ -89,10 +91,9 @@ void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
         for (CWidgetObjet* child : Children()) {
             if (child->dirty[pass]) {
                 DrawBackground(image, pass, child->bounds);
-            }
-            if (child->moved) {
-                child->moved = false;
-                DrawBackground(image, pass, child->previousBounds);
+                if (child->drawnBounds != child->bounds) {
+                    DrawBackground(image, pass, child->drawnBounds);
+                }
             }
             DeleteIfMarked(child);
         }
@@ -106,21 +107,22 @@ void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
 }
 
 void CWidgetObjet::Draw(CImageBase* image, HDC dc, DrawPass pass) {
-    dirty[pass] = false;
-    if (!visible) {
-        return;
-    }
     if (pass == kImagePass) {
-        DrawSprites(*image);
-        DrawBorder(*image);
-        previousBounds = bounds;
-    } else if (textDraw) {
-        textDraw->Draw(dc);
+        drawnBounds = visible ? bounds : kNowhere;
     }
-    DrawExtra(image, dc, pass);
-    for (CWidgetObjet* child : Children()) {
-        child->Draw(image, dc, pass);
+    if (visible) {
+        if (pass == kImagePass) {
+            DrawSprites(*image);
+            DrawBorder(*image);
+        } else if (textDraw) {
+            textDraw->Draw(dc);
+        }
+        DrawExtra(image, dc, pass);
+        for (CWidgetObjet* child : Children()) {
+            child->Draw(image, dc, pass);
+        }
     }
+    dirty[pass] = false;  // last: drawing may set it
 }
 
 void CWidgetObjet::DrawExtra(CImageBase*, HDC, DrawPass) {}
@@ -262,6 +264,7 @@ void CWidgetObjet::SetSize(int32_t width, int32_t height) {
     for (CSprite* sprite = sprites->FirstSprite(); sprite; sprite = sprites->NextSprite()) {
         sprite->clip = SpriteClip(rect);
     }
+    UpdateBounds();
     Invalidate();
 }
 
@@ -308,13 +311,17 @@ void CWidgetObjet::SetBorder(bool on, uint32_t colour, int32_t width) {
     hasBorder = on;
     borderColour = colour;
     borderWidth = width;
+    UpdateBounds();
     Invalidate();
+}
+
+int32_t CWidgetObjet::GetBorderRings() const {
+    return hasBorder ? std::min(borderWidth, std::max(g_InterfaceWidth, g_InterfaceHeight)) : 0;
 }
 
 // The first ring lies on the edge of the rectangle, the others around it.
 void CWidgetObjet::DrawBorder(CImageBase& image) const {
-    const int32_t rings = hasBorder ? std::min(borderWidth, std::max(image.width, image.height)) : 0;
-    for (int32_t i = 0; i < rings; ++i) {
+    for (int32_t i = 0; i < GetBorderRings(); ++i) {
         const CRect ring = GetAdjustedRect(-i, -i, i, i);
         if (ring.top != ring.bottom) {
             DrawVLine16(image, borderColour, ring.top, ring.bottom, ring.left);

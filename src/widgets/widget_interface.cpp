@@ -154,12 +154,12 @@ void CWidgetInterface::SetActive(bool on) {
         suspended = hidden = false;
         input.lockCount--;
         UpdateHover();
-        HideTooltip();
     } else {
         ResetHover();
         suspended = hidden = true;
         input.lockCount++;
     }
+    HideTooltip();
 }
 
 void HideRolloverWidget() {

@@ -125,7 +125,7 @@ private:
     CStr templateName;
     SIZE size{0, 0};                              // of the interface resolution that it was built for
     std::unique_ptr<CDirectDrawSurface> surface;  // from the first drawing on: the pages of tabs never draw
-    bool isOpaque = false;  // no pixel of the surface lets the screen through
+    bool isOpaque = false;                        // no pixel of the surface lets the screen through
     bool inputLocked = false;
     bool modal = false;
     bool isVirtual = false;  // has no surface and draws nothing

@@ -158,7 +158,8 @@ bool CWidgetObjet::Contains(POINT point) const {
 
 void CWidgetObjet::UpdateBounds() {
     for (CWidgetObjet* widget = this; widget; widget = widget->countsInParentBounds ? widget->parent : nullptr) {
-        widget->bounds = widget->rect;
+        const int32_t frame = std::max(widget->GetBorderRings() - 1, 0);
+        widget->bounds = widget->GetAdjustedRect(-frame, -frame, frame, frame);
         for (const CWidgetObjet* child : widget->Children()) {
             if (child->countsInParentBounds) {
                 widget->bounds = United(widget->bounds, child->bounds);
@@ -176,7 +177,6 @@ void CWidgetObjet::MoveBy(int32_t dx, int32_t dy) {
     if (IsRoot()) {
         InvalidateAll();
     }
-    moved = true;
     rect = rect.Moved(dx, dy);
     MoveSprites(dx, dy);
     MoveText(dx, dy);

@@ -101,7 +101,7 @@ public:
     POINT GetCenter() const { return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}; }
     CRect GetAdjustedRect(int32_t left, int32_t top, int32_t right, int32_t bottom) const;
     bool Contains(POINT point) const;
-    const CRect& GetBounds() const { return bounds; }  // with the children
+    const CRect& GetBounds() const { return bounds; }  // with the border and the children
     void UpdateBounds();
 
     void MoveBy(int32_t dx, int32_t dy);      // without the children
@@ -251,6 +251,8 @@ protected:
     CRect textClip;
 
 private:
+    static constexpr CRect kNowhere{0, 0, -1, -1};
+
     // The nine sprites of a frame that fits any size.
     enum Pattern { kTopLeft, kTopRight, kBottomRight, kBottomLeft, kLeft, kTop, kRight, kBottom, kCentre, kPatterns };
 
@@ -262,6 +264,7 @@ private:
     bool PassOn(Event event, Values... values);
     void UpdateHover();
     void SpreadDirtyChildren();
+    int32_t GetBorderRings() const;
     void DrawBorder(CImageBase& image) const;
     void DrawPatterns(CImageBase& image, const CRect& area);
     void SetPatternSize(int32_t width, int32_t height);
@@ -271,8 +274,7 @@ private:
     CNodeList children;
     CRect rect;
     CRect bounds;
-    CRect previousBounds;  // at the last drawing; repainted after a move
-    bool moved = false;
+    CRect drawnBounds = kNowhere;  // where it stands in the picture
     POINT mousePosition{0, 0};
     bool mouseInside = false;
     bool visible = true;

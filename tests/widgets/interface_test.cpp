@@ -134,13 +134,21 @@ TEST_F(Interfaces, LeaveNothingBehindAWidgetThatMoves) {
     Frame();
     const uint32_t background = ShownAt(10, 10);
     EXPECT_EQ(ShownAt(110, 110), 0x00FF00u);
+    button->SetBorder(true, 0xFFFF0000, 4);
+    Frame();
+    EXPECT_EQ(ShownAt(97, 97), 0xFF0000u);
     button->MoveTo({300, 300}, false);
     Frame();
     EXPECT_EQ(ShownAt(110, 110), background);
+    EXPECT_EQ(ShownAt(97, 97), background);
     EXPECT_EQ(ShownAt(310, 310), 0x00FF00u);
-    button->DeleteLater();
+    button->SetSize(20, 10);
     Frame();
-    EXPECT_EQ(ShownAt(310, 310), background);
+    EXPECT_EQ(ShownAt(335, 315), background) << "it has become smaller";
+    button->DeleteLater();
+    screen->Redraw();
+    Frame();
+    EXPECT_EQ(ShownAt(310, 305), background);
     EXPECT_FALSE(screen->FindWidget(5));
 }
 
@@ -207,6 +215,12 @@ TEST_F(Interfaces, ShowATooltipOnceThePointerRests) {
     ASSERT_TRUE(g_Tooltip.shown);
     EXPECT_LT(g_Tooltip.box.right, kWidth);
     EXPECT_LT(g_Tooltip.box.bottom, 590);
+    screen->SetActive(false);
+    EXPECT_FALSE(g_Tooltip.shown) << "asleep";
+    screen->SetActive(true);
+    MoveMouse(791, 590);
+    Frame(0.6);
+    EXPECT_TRUE(g_Tooltip.shown);
     RemoveGameTask(screen);
     delete screen;
     EXPECT_FALSE(g_Tooltip.shown);
