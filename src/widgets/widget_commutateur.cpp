@@ -54,8 +54,12 @@ void CWidgetCommutateur::SetState(int32_t wanted) {
     state = wanted;
     SetTextId(states[state - 1].textId);
     const bool showsPressed = IsEnabled() && pressed;
-    const auto look = !IsEnabled() ? WidgetLooks::kDisabled : pressed ? WidgetLooks::kPressed : WidgetLooks::kNormal;
-    ShowOnly({Looks().bitmaps[look], showsPressed ? nullptr : Looks().icons[IsEnabled() ? 0 : 1]});
+    ShowOnly({Looks().bitmaps[WidgetLooks::kNormal], showsPressed ? nullptr : Looks().icons[0]});
+    if (showsPressed) {
+        Looks().ShowPressed(*this, true);
+    } else if (!IsEnabled()) {
+        Looks().ShowEnabled(*this, false);
+    }
     Invalidate();
 }
 

@@ -58,17 +58,21 @@ void CWidgetStatiqueMultiHyper::RebuildText() {
     CreateLinkButtons();
 }
 
+void CWidgetStatiqueMultiHyper::Retire(CWidgetObjet* follower) {
+    if (follower == g_HoverWidget) {
+        follower->OnMouseLeave();
+    }
+    RemoveChild(follower);
+    retired.emplace_back(follower);
+    Invalidate();
+}
+
 void CWidgetStatiqueMultiHyper::DeleteLinkButtons() {
     for (Link& link : links) {
         if (CWidgetObjet* button = std::exchange(link.button.widget, nullptr)) {
-            if (button == g_HoverWidget) {
-                button->OnMouseLeave();
-            }
-            RemoveChild(button);
-            oldButtons.emplace_back(button);
+            Retire(button);
         }
     }
-    Invalidate();
 }
 
 void CWidgetStatiqueMultiHyper::CreateLinkButtons() {
@@ -104,8 +108,8 @@ void CWidgetStatiqueMultiHyper::CreateLinkButton(Link& link, const CRect& place)
     button->Init(link.descriptor.text.text, values);
     button->SetCursor(true, kCursorHand);
     button->SetPressedColor(linkStyle.pressedColour);
-    button->SetVisible(Contains(button->GetPosition()));
-    link.button = {button, 0};
+    link.button = {button, 0, IsInSight({place.left, place.top, place.left, place.top})};
+    button->SetVisible(link.button.inSight);
 }
 
 bool CWidgetStatiqueMultiHyper::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
@@ -130,12 +134,18 @@ void CWidgetStatiqueMultiHyper::ForEachFollower(Visit visit) {
     }
 }
 
+// Both left corners lie inside. With a scroll bar, only whole lines of the text show.
+bool CWidgetStatiqueMultiHyper::IsInSight(const CRect& place) const {
+    return Contains({place.left, place.top}) && Contains({place.left, place.bottom}) &&
+           (!hasTextClip || place.top <= textClip.bottom);
+}
+
 void CWidgetStatiqueMultiHyper::Tick() {
-    oldButtons.clear();
+    retired.clear();
     CWidgetStatiqueMulti::Tick();
     // Showing this widget has shown all its children, also those that are scrolled out of it.
-    ForEachFollower([this](const Follower& follower) {
-        if (follower.pendingOffset != 0 || !Contains(follower.widget->GetPosition())) {
+    ForEachFollower([](const Follower& follower) {
+        if (!follower.inSight) {
             follower.widget->Hide();
         }
     });
@@ -152,35 +162,30 @@ void CWidgetStatiqueMultiHyper::ScrollToValue() {
 
 void CWidgetStatiqueMultiHyper::Follow(Follower& follower, int32_t offset) const {
     const int32_t wanted = offset + follower.pendingOffset;
-    const CRect place = follower.widget->GetRect().Moved(0, wanted);
-    if (Contains({place.left, place.top}) && Contains({place.left, place.bottom})) {
-        follower.pendingOffset = 0;
-        follower.widget->Show();
+    follower.inSight = IsInSight(follower.widget->GetRect().Moved(0, wanted));
+    follower.widget->SetVisible(follower.inSight);
+    follower.pendingOffset = follower.inSight ? 0 : wanted;
+    if (follower.inSight) {
         follower.widget->MoveTreeBy(0, wanted);
-    } else {
-        follower.pendingOffset = wanted;
-        follower.widget->Hide();
     }
 }
 
 void CWidgetStatiqueMultiHyper::AddInlineWidget(CWidgetObjet* widget) {
-    bullets.push_back({widget, 0});
+    bullets.push_back({widget, 0, IsInSight(widget->GetRect())});
     widget->countsInParentBounds = false;
     if (bulletSound.length > 0) {
         SetBulletSound(bulletSound.text, 100);
     }
-    const CRect& place = widget->GetRect();
-    if (!Contains({place.left, place.top}) || !Contains({place.left, place.bottom})) {
+    if (!bullets.back().inSight) {
         widget->Hide();
     }
     AddChild(widget);
 }
 
 void CWidgetStatiqueMultiHyper::DeleteInlineWidgets() {
-    for (const Follower& bullet : bullets) {
-        DeleteChild(bullet.widget);
+    for (const Follower& bullet : std::exchange(bullets, {})) {
+        Retire(bullet.widget);
     }
-    bullets.clear();
 }
 
 void CWidgetStatiqueMultiHyper::SetBulletSound(const char* sound, int32_t volume) {

@@ -58,6 +58,7 @@ private:
     struct Follower {
         CWidgetObjet* widget = nullptr;
         int32_t pendingOffset = 0;
+        bool inSight = false;
     };
     struct Link {
         int32_t index;
@@ -67,16 +68,17 @@ private:
 
     template <class Visit>
     void ForEachFollower(Visit visit);
+    bool IsInSight(const CRect& place) const;
     void Follow(Follower& follower, int32_t offset) const;
+    void Retire(CWidgetObjet* follower);
     void DeleteLinkButtons();
     void CreateLinkButtons();
     void CreateLinkButton(Link& link, const CRect& place);
 
     std::vector<Link> links;
     std::vector<Follower> bullets;
-    // A click on a link may change the text while the link's button is still at work: it dies in the next frame.
-    std::vector<std::unique_ptr<CWidgetObjet>> oldButtons;
+    // A click on a follower may change the text while the follower is still at work: it dies in the next frame.
+    std::vector<std::unique_ptr<CWidgetObjet>> retired;
     HyperLinkStyle linkStyle;
     CStr bulletSound;
-    int32_t bulletVolume = 100;
 };

@@ -5,7 +5,7 @@
 
 class CWidgetStatiqueMulti : public CWidgetObjet {
 public:
-    explicit CWidgetStatiqueMulti(CSndBank* soundBank) : CWidgetObjet(soundBank) {}
+    explicit CWidgetStatiqueMulti(CSndBank* soundBank) : CWidgetObjet(soundBank) { style.multiLine = true; }
 
     // In place of a template line. `newText` null: no text; it counts when the values name no text of the catalog.
     void Init(const char16_t* newText, const TextValues& values, const char* bitmap = "");

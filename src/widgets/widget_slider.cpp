@@ -39,7 +39,7 @@ void CWidgetSlider::SetPos(int32_t wanted) {
 void CWidgetSlider::SetRange(int32_t newCount, int32_t newPageStep, int32_t value) {
     min = 1;
     max = count = std::max(newCount, 1);
-    pageStep = newPageStep;
+    pageStep = std::max(newPageStep, 1);
     position = std::clamp(descending ? count - value : value - min, 0, count - 1);
     ComputeGeometry();
 }

@@ -92,9 +92,9 @@ void CWidgetTab::AddPageWidget(int32_t tab, CWidgetObjet* widget) {
     pageWidgets.push_back({widget, tab});
 }
 
-void CWidgetTab::RemovePageWidget(int32_t tab, CWidgetObjet* widget) {
+void CWidgetTab::RemovePageWidget(int32_t, CWidgetObjet* widget) {
     const auto found = std::find_if(pageWidgets.begin(), pageWidgets.end(),
-                                    [=](const PageWidget& page) { return page.widget == widget && page.tab == tab; });
+                                    [=](const PageWidget& page) { return page.widget == widget; });
     if (found != pageWidgets.end()) {
         pageWidgets.erase(found);
     }

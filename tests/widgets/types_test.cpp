@@ -106,6 +106,18 @@ TEST_F(WidgetTypes, OneSwitchOfAGroupStaysOn) {
     EXPECT_EQ(screen->TakeEvents(), (Events{"1 8 20 10", "3 8 20 70"}));
 }
 
+TEST_F(WidgetTypes, ASwitchKeepsItsPictureWhereALookHasNone) {
+    Open("COMMUTATEUR C 1 100 100 0 0 BITMAPS leve 0 0 BITMAPS2 appuye 0 eteint");
+    auto* button = Find<CWidgetCommutateur>(1);
+    button->SetEnabled(false);
+    const uint32_t shown[] = {0x00FF00, 0x00FFFF};
+    for (const int32_t state : {2, 1}) {
+        button->SetState(state);
+        Frame();
+        EXPECT_EQ(Shown(110, 105), shown[state - 1]);
+    }
+}
+
 TEST_F(WidgetTypes, ATabShowsThePageThatTheScreenAllows) {
     WriteTemplate("P1", "MAIN p 0 0 1 1 STATIQUE UN 21 0 0 10 10 END");
     WriteTemplate("P2", "MAIN p 0 0 1 1 STATIQUE DEUX 22 0 0 10 10 END");
@@ -263,8 +275,12 @@ TEST_F(WidgetTypes, LinksLieOverTheirWordsAndScrollAlong) {
     HyperLinkDescriptor tower{.target = {10, 1}, .text = u"the tower"};
     HyperLinkDescriptor closed{.active = false, .target = {11, 1}, .text = u"door"};
     HyperLinkDescriptor again{.target = {12, 3}, .text = u"the tower"};
-    page->SetHyperText(u"See the#tower\nand the door\n\nof the#tower\n5\n6\n7\n8\n9\n10\n11", {tower, closed, again});
+    HyperLinkDescriptor below{.target = {13, 1}, .text = u"6"};
+    page->SetHyperText(u"See the#tower\nand the door\n\nof the#tower\n5\n6\n7\n8\n9\n10\n11",
+                       {tower, closed, again, below});
     Frame();
+    ASSERT_EQ(94 / lineHeight, 5);
+    EXPECT_FALSE(page->FindById(900003)->IsVisible()) << "its line is cut off, and so not shown";
     EXPECT_FALSE(page->FindById(900001));
     CWidgetObjet* first = page->FindById(900000);
     CWidgetObjet* second = page->FindById(900002);
