@@ -279,6 +279,9 @@ bool SoundManager::FillBuffer(SmBuffer& buffer, SmSound& sound) {
         if (!Report(buffer.Lock(0, buffer.bytes, range))) {
             return false;
         }
+        if (range.secondBytes > 0) {
+            SndDebugPrint("Problem : should not have two buffers portions");
+        }
         sound.source.fill(range.first, range.firstBytes, sound.source.user);
         return Report(buffer.Unlock(range));
     }
