@@ -190,13 +190,13 @@ RASTER_INLINE void FillWith(int32_t first, int32_t end, const EdgeRecord& start)
     const Real across = static_cast<Real>(first + 1) - start.X;  // from the edge to the first pixel's centre
     const PerspectivePoint<Real> at = PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across);
     Pen pen(first, static_cast<float>(at.q));
-    DrawPerspective<kBuild>(pen, at, end - first);
+    DrawPieces(pen, SpanCutter<kBuild>(at, end - first, true));
 }
 
 template <WarpFill kFill, Build kBuild>
 RASTER_INLINE void FillFace(int32_t first, int32_t end, const EdgeRecord& start) {
     if constexpr (kFill == WarpFill::kColour) {
-        FillTextured<kTexture16.perspective, kBuild>(first, end, start);
+        FillTextured<kTexture16.linear, kBuild>(first, end, start, true);
     } else if constexpr (kFill == WarpFill::kFiltered) {
         FillWith<FilterPen, kBuild>(first, end, start);
     } else if constexpr (kFill == WarpFill::kDepth32) {

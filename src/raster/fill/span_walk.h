@@ -1,6 +1,8 @@
 // How the textured fillers of each build find the texture coordinates along a span.
 #pragma once
 
+#include <utility>
+
 #include "raster/fill/span_pen.h"
 
 constexpr int kBlock = 32;  // pixels between two exact perspective points
@@ -37,10 +39,8 @@ template <class Real>
 struct PerspectivePoint {
     Real u, v, q;
 
-    RASTER_INLINE PerspectivePoint AfterBlock() const {
-        return {u + g_Raster.dUdx32, v + g_Raster.dVdx32, q + g_Raster.dZdx32};
-    }
-    RASTER_INLINE PerspectivePoint After(Real pixels) const {
+    PerspectivePoint AfterBlock() const { return {u + g_Raster.dUdx32, v + g_Raster.dVdx32, q + g_Raster.dZdx32}; }
+    PerspectivePoint After(Real pixels) const {
         return {u + pixels * g_Raster.dUdx, v + pixels * g_Raster.dVdx, q + pixels * g_Raster.dZdx};
     }
 };
@@ -52,8 +52,8 @@ struct TexturePoint {
     Real u, v;  // exact
     int32_t wholeU, wholeV;
 
-    RASTER_INLINE explicit TexturePoint(const PerspectivePoint<Real>& point) {
-        const Real w = Real{1} / point.q;
+    TexturePoint(const PerspectivePoint<Real>& point, Real q) {
+        const Real w = Real{1} / q;
         u = point.u * w;
         v = point.v * w;
         wholeU = Arithmetic<kBuild>::Truncate(u);
@@ -74,7 +74,7 @@ inline constexpr ReciprocalTable kReciprocal;
 
 // The step over one pixel of a block whose ends are known.
 template <Build kBuild>
-RASTER_INLINE uint32_t BlockStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real difference) {
+uint32_t BlockStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real difference) {
     if constexpr (kBuild == Build::kPortable) {
         return FixedPoint(static_cast<int32_t>(static_cast<uint32_t>(to) - static_cast<uint32_t>(from)) >> 5);
     } else if constexpr (kBuild == Build::kMmx) {
@@ -86,8 +86,8 @@ RASTER_INLINE uint32_t BlockStep(int32_t from, int32_t to, typename Arithmetic<k
 
 // The step over one pixel of the last piece, whose end lies `steps` pixels after its begin.
 template <Build kBuild>
-RASTER_INLINE uint32_t RestStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real exactFrom,
-                                typename Arithmetic<kBuild>::Real exactTo, int32_t steps) {
+uint32_t RestStep(int32_t from, int32_t to, typename Arithmetic<kBuild>::Real exactFrom,
+                  typename Arithmetic<kBuild>::Real exactTo, int32_t steps) {
     if constexpr (kBuild == Build::kPortable) {
         const auto difference = static_cast<int32_t>(static_cast<uint32_t>(to) - static_cast<uint32_t>(from));
         return FixedPoint(TruncateWrapping(difference * double{kReciprocal.of[steps]}));
@@ -97,46 +97,50 @@ RASTER_INLINE uint32_t RestStep(int32_t from, int32_t to, typename Arithmetic<kB
     }
 }
 
-// Cuts a span into blocks of 32 pixels that begin at exact points. The last piece holds what is left: 0 to 31 pixels,
-// in the MMX build 1 to 32. The portable build aims it at the pixel after the span, the others at the last pixel.
+// Cuts a span into pieces along which the texture coordinates change evenly. Without perspective that is the whole
+// span. With it, blocks of 32 pixels begin at exact points, and the last piece holds what is left: 0 to 31 pixels, in
+// the MMX build 1 to 32. The portable build aims it at the pixel after the span, the others at the last pixel.
 template <Build kBuild>
-class PerspectiveCutter {
+class SpanCutter {
 public:
     using Real = typename Arithmetic<kBuild>::Real;
 
-    RASTER_INLINE PerspectiveCutter(const PerspectivePoint<Real>& start, int32_t count)
-        : at(start), from(start), count(count) {}
+    SpanCutter(const PerspectivePoint<Real>& start, int32_t count, bool perspective)
+        : at(start), from(start, perspective ? start.q : Real{1}), count(count), perspective(perspective) {}
 
-    RASTER_INLINE SpanPiece Next() {
+    SpanPiece Next() {
+        const uint32_t u = FixedPoint(from.wholeU);
+        const uint32_t v = FixedPoint(from.wholeV);
+        if (!perspective) {
+            return {std::exchange(count, 0), u, v, static_cast<uint32_t>(g_Raster.UStep),
+                    static_cast<uint32_t>(g_Raster.VStep)};
+        }
         constexpr int32_t kLongestRest = kBuild == Build::kMmx ? kBlock : kBlock - 1;
         const bool whole = count > kLongestRest;
         const int32_t length = whole ? kBlock : count;
         const int32_t steps = whole || kBuild == Build::kPortable ? length : length - 1;
         at = whole ? at.AfterBlock() : at.After(static_cast<Real>(steps));
-        const TexturePoint<kBuild> to(at);
+        const TexturePoint<kBuild> to(at, at.q);
         const uint32_t uStep = whole ? BlockStep<kBuild>(from.wholeU, to.wholeU, to.u - from.u)
                                      : RestStep<kBuild>(from.wholeU, to.wholeU, from.u, to.u, steps);
         const uint32_t vStep = whole ? BlockStep<kBuild>(from.wholeV, to.wholeV, to.v - from.v)
                                      : RestStep<kBuild>(from.wholeV, to.wholeV, from.v, to.v, steps);
-        const SpanPiece piece = {length, FixedPoint(from.wholeU), FixedPoint(from.wholeV), uStep, vStep};
         from = to;
         count -= length;
-        return piece;
+        return {length, u, v, uStep, vStep};
     }
 
-    RASTER_INLINE bool IsDone() const { return count == 0; }
+    bool IsDone() const { return count == 0; }
 
 private:
     PerspectivePoint<Real> at;
     TexturePoint<kBuild> from;
     int32_t count;
+    bool perspective;
 };
 
-// Draws `count` pixels from a point on with correct perspective.
 template <Build kBuild, class Pen>
-RASTER_INLINE void DrawPerspective(Pen& pen, const PerspectivePoint<typename Arithmetic<kBuild>::Real>& at,
-                                   int32_t count) {
-    PerspectiveCutter<kBuild> cutter(at, count);
+RASTER_INLINE void DrawPieces(Pen& pen, SpanCutter<kBuild> cutter) {
     SpanPiece next = cutter.Next();
     for (bool last = false; !last;) {
         const SpanPiece piece = next;
@@ -148,26 +152,21 @@ RASTER_INLINE void DrawPerspective(Pen& pen, const PerspectivePoint<typename Ari
     }
 }
 
-// The whole filler of a textured mode.
+// The whole filler of a textured mode. Perspective is no part of kMode: the pixels are drawn by the same code with and
+// without it, and that code is long.
 template <uint32_t kMode, Build kBuild>
-RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& start) {
+RASTER_INLINE void FillTextured(int32_t first, int32_t end, const EdgeRecord& start, bool perspective) {
     using Real = typename Arithmetic<kBuild>::Real;
     const auto truncate = Arithmetic<kBuild>::Truncate;
-    const SpanRegisters& r = g_Raster;
     const Real across = static_cast<Real>(first + 1) - start.X;  // from the edge to the first pixel's centre
-    const int32_t shade = kMode & kModeShade ? truncate(start.Shade + across * r.dShadeDx) : 0;
-    if constexpr (kMode & kModePerspective) {
-        const PerspectivePoint<Real> at = PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across);
-        // The processor builds keep only the 24 leading bits of the first z.
+    const PerspectivePoint<Real> at = PerspectivePoint<Real>{start.U, start.V, start.Z}.After(across);
+    int32_t z = 0;
+    if constexpr (kMode & kModeZTest) {
+        // Perspective leaves 1/w unscaled. The processor builds keep only its 24 leading bits.
         const Real q = kBuild == Build::kPortable ? at.q : static_cast<Real>(static_cast<float>(at.q));
-        const int32_t z = kMode & kModeZTest ? truncate(q * Real{2147483648.0}) : 0;
-        SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
-        DrawPerspective<kBuild>(pen, at, end - first);
-    } else {
-        const int32_t z = kMode & kModeZTest ? truncate(start.Z + across * r.dZdx) : 0;
-        SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
-        pen.Draw({end - first, FixedPoint(truncate(start.U + across * r.dUdx)),
-                  FixedPoint(truncate(start.V + across * r.dVdx)), static_cast<uint32_t>(r.UStep),
-                  static_cast<uint32_t>(r.VStep)});
+        z = truncate(perspective ? q * Real{2147483648.0} : at.q);
     }
+    const int32_t shade = kMode & kModeShade ? truncate(start.Shade + across * g_Raster.dShadeDx) : 0;
+    SpanPen<kMode, kBuild> pen(first, static_cast<uint32_t>(z), shade);
+    DrawPieces(pen, SpanCutter<kBuild>(at, end - first, perspective));
 }

@@ -3,16 +3,16 @@
 
 namespace {
 
-template <uint32_t kMode>
-struct Filler {
-    static void Fill(int32_t first, int32_t end, const EdgeRecord& start) {
-        FillTextured<kMode, Build::kPortable>(first, end, start);
+struct Drawer {
+    template <uint32_t kMode>
+    static void Fill(int32_t first, int32_t end, const EdgeRecord& start, bool perspective) {
+        FillTextured<kMode, Build::kPortable>(first, end, start, perspective);
     }
 };
 
 }  // namespace
 
 const std::array<SpanFiller, kPortableTexturedRows>& PortableFillers() {
-    static constexpr auto fillers = FillersOf<Filler, PortableTexturedModes()>();
+    static constexpr auto fillers = FillersOf<Drawer, PortableTexturedModes()>();
     return fillers;
 }
