@@ -62,9 +62,12 @@ template <class Vector, class Value>
 RASTER_INLINE Vector Gather(const Value* from, const U32x8& index) {
     uint64_t pairs[kLanes / 2];
     Store(pairs, index);
-    const auto low = [&](int pair) { return from[static_cast<uint32_t>(pairs[pair])]; };
-    const auto high = [&](int pair) { return from[pairs[pair] >> 32]; };
-    return Vector{low(0), high(0), low(1), high(1), low(2), high(2), low(3), high(3)};
+    Vector values;
+    for (int i = 0; i < kLanes / 2; i++) {
+        values[2 * i] = from[static_cast<uint32_t>(pairs[i])];
+        values[2 * i + 1] = from[pairs[i] >> 32];
+    }
+    return values;
 }
 
 // A few values, one by one.
