@@ -244,6 +244,9 @@ void CSoftRasterizer::SelectRow(uint32_t mode, uint32_t index) {
     LoadRow(*Row);
     g_Raster.CurIndex = index;
     g_Raster.CurMode = wanted | (mode & Row->mode & kModeLinearTwin);
+    if ((index & 0xFF00) == 0 && (wanted & (kModeFlat | kModeTexture))) {
+        g_Raster.ScanConverterPtr = DrawWireframe;  // which draws nothing without a destination
+    }
 }
 
 void CSoftRasterizer::LoadRow(const SpanTableRow& row) {

@@ -54,7 +54,6 @@ public:
 
     // Pixel class of the destination << 8 | processor class.
     uint32_t RowIndex() const { return Index; }
-    const SpanTableRow* SelectedRow() const { return Row; }
 
 private:
     void LoadRow(const SpanTableRow& row);

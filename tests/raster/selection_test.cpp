@@ -126,6 +126,21 @@ TEST(Selection, CountsWhatIsBoundAtThatMoment) {
     EXPECT_STREQ(g_Raster.CurName, "Texture16Linear1516II");
 }
 
+// What was bound before may be gone.
+TEST(Selection, DrawsNoColoursWithoutADestination) {
+    for (const uint32_t cpu : {kPortableCpu, kSseCpu}) {
+        RasterTarget target(8, 8, cpu);
+        target.raster.SetColor(0xFFFFFFFF);
+        target.raster.SetDestination(nullptr);
+        for (const uint32_t mode : {0x1u, 0x107u}) {
+            target.raster.SelectMode(mode);
+            EXPECT_STREQ(g_Raster.CurName, mode == 0x1 ? "FlatC" : "Zi32FlatC");
+            DrawPolygon({Vertex(0, 0), Vertex(8, 0), Vertex(8, 8), Vertex(0, 8)});
+            EXPECT_EQ(target.Pixel(4, 4), 0);
+        }
+    }
+}
+
 TEST(Selection, BindsTexturesOfEverySize) {
     const struct {
         int width, height;
