@@ -17,10 +17,10 @@ static void OnError(const std::exception& error) {
     ShowRuntimeException(error.what());
 }
 
-static const struct AppCallbacksRegistration {
-    AppCallbacksRegistration() {
-        SetAppStartCallback(OnStart);
-        SetAppExitCallback(OnExit);
-        SetAppErrorCallback(OnError);
-    }
-} g_RegisterAppCallbacks;
+static bool RegisterAppCallbacks() {
+    SetAppStartCallback(OnStart);
+    SetAppExitCallback(OnExit);
+    SetAppErrorCallback(OnError);
+    return true;
+}
+[[maybe_unused]] static const bool g_AreCallbacksRegistered = RegisterAppCallbacks();

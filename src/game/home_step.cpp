@@ -35,8 +35,8 @@ HomeOptions ReadOptions() {
 }
 
 void SaveProfileOptions(const CAccueil& home) {
-    g_Settings.user = home.player;
-    WriteSetting("Current profile", "user", g_Settings.user, true);
+    g_User = home.player;
+    WriteSetting("Current profile", "user", g_User, true);
     WriteSetting(FormatText("Profile%02u", static_cast<unsigned>(home.player)).c_str(), "Side", home.side, true);
     for (const auto& line : kOptions) {
         WriteSetting("Options", line.key, home.options.*line.option, true);
@@ -98,7 +98,7 @@ void ApplyDisplayChoice(const CAccueil& home) {
 void AskPlayer(StartRequest& request) {
     const HomeOptions options = ReadOptions();
     OpenHomeDisplay(options.displayAccel);
-    const auto home = std::make_unique<CAccueil>(g_Settings.user, options, g_GameStarted);
+    const auto home = std::make_unique<CAccueil>(g_User, options, g_GameStarted);
     const int32_t exit = home->DoModal();
     SaveProfileOptions(*home);
     switch (exit) {
@@ -124,8 +124,8 @@ void AskPlayer(StartRequest& request) {
 }
 
 int32_t FindNewestAutomaticSide() {
-    const std::optional<SaveHeader> celte = ReadSave(g_Settings.user, 0, 0);
-    const std::optional<SaveHeader> paladin = ReadSave(g_Settings.user, 0, 1);
+    const std::optional<SaveHeader> celte = ReadSave(g_User, 0, 0);
+    const std::optional<SaveHeader> paladin = ReadSave(g_User, 0, 1);
     return celte && (!paladin || CIntLoad::IsSaveNewer(*celte, *paladin)) ? 0 : 1;
 }
 

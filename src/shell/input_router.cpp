@@ -27,6 +27,14 @@ void OnKey(uint32_t sub) {
     DispatchInput(kInputKey, sub, static_cast<int32_t>(g_KeyIndexTable[g_LastKey]), GetKeyChar(), GetModifiers());
 }
 
+void OnKeyReleased() {
+    OnKey(kInputRelease);
+}
+
+void OnKeyPressed() {
+    OnKey(kInputPress);
+}
+
 // The fourth button is nobody's.
 void OnMouseButton(uint32_t sub) {
     const uint32_t types[] = {0, kInputLeftButton, kInputRightButton, 0, kInputMiddleButton};
@@ -34,6 +42,19 @@ void OnMouseButton(uint32_t sub) {
     if (type) {
         DispatchInput(type, sub, g_MouseX, g_MouseY, GetModifiers());
     }
+}
+
+void OnMouseButtonDown() {
+    OnMouseButton(kInputPress);
+}
+
+void OnMouseButtonUp() {
+    OnMouseButton(kInputRelease);
+}
+
+// Called before the motion is applied: the event carries the position of the pass before.
+void OnMouseMoved() {
+    DispatchInput(kInputMouseMove, 0, g_MouseX, g_MouseY, GetModifiers() | GetButtonModifiers());
 }
 
 }  // namespace
@@ -78,13 +99,11 @@ bool CTaskInputListener::OnMouse(uint32_t type, uint32_t sub, int32_t x, int32_t
 }
 
 void InstallInputCallbacks(float speed) {
-    g_OnKeyUp = [] { OnKey(kInputRelease); };
-    g_OnKeyDown = [] { OnKey(kInputPress); };
-    g_OnMouseDown = [] { OnMouseButton(kInputPress); };
-    g_OnMouseUp = [] { OnMouseButton(kInputRelease); };
-    g_OnMouseMove = [] {
-        DispatchInput(kInputMouseMove, 0, g_MouseX, g_MouseY, GetModifiers() | GetButtonModifiers());
-    };
+    g_OnKeyUp = OnKeyReleased;
+    g_OnKeyDown = OnKeyPressed;
+    g_OnMouseDown = OnMouseButtonDown;
+    g_OnMouseUp = OnMouseButtonUp;
+    g_OnMouseMove = OnMouseMoved;
     g_MouseSpeed = {speed, speed};
 }
 

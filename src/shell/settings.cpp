@@ -11,6 +11,7 @@ CStr g_InstallRoot;
 CStr g_DataRoot;
 InstallType g_InstallType = kInstallFlat;
 GameSettings g_Settings;
+int32_t g_User = 1;
 int32_t g_ShadowMode = 1;
 
 namespace {
@@ -148,7 +149,7 @@ void ReadGameSettings() {
     g_InstallType = ReadInstallType();
     const int32_t preset = ReadSettingInt("Locale", "Preset", -1, false);
     g_Settings.language = LanguageExists(preset) ? preset : DetectLanguage();
-    g_Settings.user = ReadSettingInt("Current profile", "user", 1, true);
+    g_User = ReadSettingInt("Current profile", "user", 1, true);
 }
 
 CStr MakeDataPath(GameFolder folder, bool fromInstallRoot) {

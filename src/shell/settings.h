@@ -48,13 +48,13 @@ struct GameSettings {
     FontSetting interfaceFont;
 
     int32_t language = 1;
-    int32_t user = 1;  // the player's profile
 };
 
 extern CStr g_InstallRoot;  // programs, settings, saves; both roots end with a separator
 extern CStr g_DataRoot;     // the large data: the disc of a CD installation, else the install root
 extern InstallType g_InstallType;
 extern GameSettings g_Settings;
+extern int32_t g_User;  // the player's profile, 1 to 5
 extern int32_t g_ShadowMode;  // 1 or 2
 
 // From the player's registry, or from the installation's INI file.

@@ -29,7 +29,7 @@ TEST_F(Settings, MissingKeysGiveTheDefaults) {
     EXPECT_EQ(g_Settings.interfaceFont.size640, 18);
     EXPECT_EQ(g_InstallType, kInstallFlat);
     EXPECT_EQ(g_Settings.language, 0);
-    EXPECT_EQ(g_Settings.user, 1);
+    EXPECT_EQ(g_User, 1);
 }
 
 TEST_F(Settings, TheInstallTypeHasOnlyItsSpellings) {
