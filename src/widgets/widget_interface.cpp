@@ -358,3 +358,11 @@ bool CWidgetInterface::MouseMove(int32_t x, int32_t y, uint32_t modifiers) {
     }
     return taken;
 }
+
+// The pointer has moved on while a box stood over this interface.
+bool CWidgetInterface::Activate(bool active) {
+    if (active && root && !hidden) {
+        UpdateHover();
+    }
+    return false;
+}

@@ -110,6 +110,7 @@ public:
     bool MButtonUp(int32_t x, int32_t y, uint32_t modifiers) override;
     bool RButtonUp(int32_t x, int32_t y, uint32_t modifiers) override;
     bool MouseMove(int32_t x, int32_t y, uint32_t modifiers) override;
+    bool Activate(bool active) override;
 
 protected:
     void Finish(uint8_t result);  // ends DoModal

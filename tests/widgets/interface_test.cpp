@@ -333,6 +333,35 @@ TEST_F(Interfaces, AMessageBoxAnswersOverScreensOverScreens) {
     EXPECT_EQ(below->TakeEvents(), (Events{"5 1 1 1"})) << "closing gives the input back";
 }
 
+TEST_F(Interfaces, TheCursorIsBusyOutsideAMessageBox) {
+    WriteTemplate("Survol", "MAIN m 0 0 800 600 BITMAPS fond BOUTON A 1 0 0 50 50 ROLLOVER 104 END");
+    auto* screen = new CTracedInterface("Survol");
+    const CMouseTask* mouse = FindMouseTask();
+    MoveMouse(10, 10);
+    Frame();
+    {
+        CWidgetMessageBox box("Boite", 500, 0x42);
+        int shown = 0;
+        plat::test::OnFrame([&](int) {
+            if (++shown == 1) {
+                EXPECT_EQ(mouse->kind, kCursorBusy);
+                const POINT yes = box.FindWidget(3)->GetCenter();
+                MoveMouse(yes.x, yes.y);
+            } else if (shown == 3) {
+                EXPECT_EQ(mouse->kind, kCursorHand);
+                MoveMouse(kWidth / 2, 100);
+                EXPECT_EQ(mouse->kind, kCursorBusy);
+                TapKey(Key::escape);
+            }
+        });
+        box.DoModal();
+        plat::test::OnFrame(nullptr);
+    }
+    Frame();
+    EXPECT_EQ(mouse->kind, kCursorNormal);
+    EXPECT_EQ(screen->TakeEvents(), (Events{"1 0 104 1", "1 0 104 0"})) << "the pointer is no longer over the button";
+}
+
 TEST_F(Interfaces, AMessageBoxIsAsLargeAsItsText) {
     CWidgetMessageBox box("Boite", u"One line", 0x42);
     box.Init();
