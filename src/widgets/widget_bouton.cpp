@@ -77,7 +77,7 @@ void CWidgetBouton::SetIcons(Look look, const char* sprite, const char* folder, 
 
 void CWidgetBouton::Layout() {
     CWidgetObjet::Layout();
-    pressed = false;
+    Release();
     ShowOnly({looks.bitmaps[kNormal], looks.icons[0]});
     SetEnabled(IsEnabled());
 }

@@ -62,6 +62,22 @@ TEST_F(WidgetTypes, AButtonFiresWhenItIsReleasedInside) {
     EXPECT_EQ(Shown(110, 105), 0x00FFFFu);
 }
 
+TEST_F(WidgetTypes, AButtonHasAnotherTextColourWhileItIsPressed) {
+    Open("BOUTON B 5 100 100 40 20 TEXTE 1 10 20 30 arial 16 0 0 0 0 0 0 1 0 0 COLORAPP 40 50 60 BITMAPS leve 0 0");
+    auto* button = Find<CWidgetBouton>(5);
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"released", [] { Release(110, 105); }},
+        {"left", [] { MoveMouse(1, 1); }},
+        {"given another picture", [&] { button->SetSprites(CWidgetBouton::kNormal, "appuye"); }},
+    };
+    for (const auto& [what, end] : ends) {
+        Press(110, 105);
+        EXPECT_EQ(button->GetTextDraw()->textColor, 0xFF28323Cu);
+        end();
+        EXPECT_EQ(button->GetTextDraw()->textColor, 0xFF0A141Eu) << what;
+    }
+}
+
 TEST_F(WidgetTypes, AHeldButtonRepeats) {
     Open("BOUTON B 5 100 100 40 20 PARAMS 1");
     Press(110, 105);
