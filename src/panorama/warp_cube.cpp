@@ -43,6 +43,10 @@ void CWarpCube::TurnCorners(const CCamera& view) {
     }
 }
 
+const CWarpCube::Corner& CWarpCube::CornerOf(int face, int i) const {
+    return corners[kFaceCorners[face][i]];
+}
+
 const std::vector<CWarpCube::Vertex>& CWarpCube::ClipFace(int face, const CameraProjection& view) {
     polygon.clear();
     const auto project = [&](const CVector3& p, float u, float v, bool isCut) {
@@ -51,18 +55,21 @@ const std::vector<CWarpCube::Vertex>& CWarpCube::ClipFace(int face, const Camera
     };
     int previous = 3;
     for (int i = 0; i < 4; previous = i++) {
-        const Corner& from = corners[kFaceCorners[face][previous]];
-        const Corner& to = corners[kFaceCorners[face][i]];
-        const TexturePlace& toPlace = places[face][i];
-        if (from.isNear != to.isNear) {
-            const TexturePlace& fromPlace = places[face][previous];
-            const float t = (kNearest - from.inView.z) / (to.inView.z - from.inView.z);
-            CVector3 cut = from.inView + t * (to.inView - from.inView);
-            cut.z = kNearest;
-            project(cut, std::lerp(fromPlace.u, toPlace.u, t), std::lerp(fromPlace.v, toPlace.v, t), true);
+        const bool isNear = CornerOf(face, i).isNear;
+        if (CornerOf(face, previous).isNear != isNear) {
+            // Always from the corner in front: both faces at an edge get the very same point, and no pixel between them
+            // stays empty.
+            const int front = isNear ? previous : i;
+            const int behind = isNear ? i : previous;
+            const CVector3& from = CornerOf(face, front).inView;
+            const CVector3& to = CornerOf(face, behind).inView;
+            const float t = (kNearest - from.z) / (to.z - from.z);
+            project({from.x + t * (to.x - from.x), from.y + t * (to.y - from.y), kNearest},
+                    std::lerp(places[face][front].u, places[face][behind].u, t),
+                    std::lerp(places[face][front].v, places[face][behind].v, t), true);
         }
-        if (!to.isNear) {
-            project(to.inView, toPlace.u, toPlace.v, false);
+        if (!isNear) {
+            project(CornerOf(face, i).inView, places[face][i].u, places[face][i].v, false);
         }
     }
     return polygon;

@@ -41,6 +41,7 @@ private:
     };
 
     void TurnCorners(const CCamera& view);
+    const Corner& CornerOf(int face, int i) const;
     // The face's polygon on the screen: none, or three to five corners.
     const std::vector<Vertex>& ClipFace(int face, const CameraProjection& view);
     void DrawPolygon(int face, const CameraProjection& view);

@@ -23,10 +23,25 @@ constexpr uint32_t kSse2 = kPentium2 | kCpuSse2;
 constexpr uint32_t kK63d = kCpu3DNow;
 constexpr uint32_t kK7 = kCpu3DNow | kCpuConditionalMove;
 
-// Level, up, down, along every edge of the cube and into its corners.
-constexpr CVector3 kDirections[] = {{0, 0, 1},  {0, 0, -1},   {1, 0, 0},     {-1, 0, 0},    {0, 1, 0},
-                                    {0, -1, 0}, {1, 0, 1},    {-1, 0, 1.2f}, {0.1f, 1, 1},  {0.1f, -1, 1},
-                                    {1, 1, 1},  {-1, -1, -1}, {1, -0.7f, 0}, {-1, 0.6f, 0}, {0.3f, 0.2f, -1}};
+// Level, up, down, along every edge of the cube and into its corners. In the last two, a pixel lies exactly between two
+// faces whose common edge is cut before the eye.
+constexpr CVector3 kDirections[] = {{0, 0, 1},
+                                    {0, 0, -1},
+                                    {1, 0, 0},
+                                    {-1, 0, 0},
+                                    {0, 1, 0},
+                                    {0, -1, 0},
+                                    {1, 0, 1},
+                                    {-1, 0, 1.2f},
+                                    {0.1f, 1, 1},
+                                    {0.1f, -1, 1},
+                                    {1, 1, 1},
+                                    {-1, -1, -1},
+                                    {1, -0.7f, 0},
+                                    {-1, 0.6f, 0},
+                                    {0.3f, 0.2f, -1},
+                                    {0.25f, -0.4f, 0.55f},
+                                    {1.75f, -0.95f, 0.65f}};
 
 void FillImage(CImage& image, int width, int height, int format) {
     image.Create(width, height, CPixelFormat().SetFromCode(format));
