@@ -51,7 +51,7 @@ Vertex Project(const Point& p, D3DCOLOR color) {
 // What the panorama draws of one face of the cube around the eye.
 std::vector<Vertex> MakeFace(int face) {
     constexpr int kCorners[6][4] = {{0, 1, 2, 3}, {7, 6, 5, 4}, {3, 2, 6, 7}, {4, 5, 1, 0}, {3, 7, 4, 0}, {6, 2, 1, 5}};
-    constexpr float kEdge[2] = {1.5f / kFaceSize, 1 - 0.5f / kFaceSize};
+    constexpr float kEdge[2] = {1.0f / kFaceSize, 1 - 1.0f / kFaceSize};
     const bool isUpright = face == kFaceFront || face == kFaceUp || face == kFaceDown;
     std::vector<Point> corners, seen;
     for (int i = 0; i < 4; ++i) {

@@ -311,8 +311,8 @@ private:
     void PaintRow(const FaceRays& rays, int y, PaintedFace& face) const {
         constexpr float kOffsets[4][2] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
         for (int x = 0; x < kPanoramaSide; ++x) {
-            const auto column = static_cast<float>(x);
-            const auto row = static_cast<float>(y);
+            const float column = static_cast<float>(x) + 0.5f;
+            const float row = static_cast<float>(y) + 0.5f;
             CVector3 colour;
             for (const auto& [right, down] : kOffsets) {
                 colour = colour + Colour({kRoomEye, rays.Through(column + right, row + down)}) * 0.25f;

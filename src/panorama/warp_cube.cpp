@@ -117,8 +117,6 @@ void CWarpCube::DrawDepth(CWarpRasterizer& raster, const CCamera& view, const Fa
 
 void CWarpCube::EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const FaceSurfaces& faces) {
     TurnCorners(view);
-    // Between texels the device counts from their centres, the faces' cameras from their corners.
-    const float halfTexel = places[0][0].u / 2;
     DWORD zEnable = 0;
     DWORD zWriteEnable = 0;
     for (int face = 0; face < kFaceCount; ++face) {
@@ -136,7 +134,7 @@ void CWarpCube::EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const Fac
 
         batch.BeginPolygon();
         for (const Vertex& vertex : polygon) {
-            batch.SetTexCoord0(vertex.u + halfTexel, vertex.v + halfTexel);
+            batch.SetTexCoord0(vertex.u, vertex.v);
             batch.AddVertex(vertex.x, vertex.y, vertex.isCut ? 0.5f : 1 - vertex.w, vertex.w);
         }
         batch.Flush();

@@ -125,9 +125,9 @@ public:
           greenMask(static_cast<int16_t>(g_Raster.DestGreenMask >> 5)) {}
 
     RASTER_INLINE void Put(uint16_t* to, const U32x8& us, const U32x8& vs) const {
-        // At the last column and row the neighbour gets next to nothing, but must be there.
-        const U32x8 x = Least((us & grid.uMask) >> (grid.shift - 8), LastPlace(g_Raster.TexWidth));
-        const U32x8 y = Least(vs >> (grid.rowShift - 8), LastPlace(g_Raster.TexHeight));
+        // From the middle of a texel to that of the next.
+        const U32x8 x = Least(((us & grid.uMask) >> (grid.shift - 8)) - 128, LastPlace(g_Raster.TexWidth));
+        const U32x8 y = Least((vs >> (grid.rowShift - 8)) - 128, LastPlace(g_Raster.TexHeight));
         alignas(32) uint32_t index[kLanes];
         Store(index, (y >> 8) * static_cast<uint32_t>(g_Raster.TexPitch) + (x >> 8));
         const U32x8 across = Shares(x & 0xFF);

@@ -31,8 +31,8 @@ inline PaintedPanorama PaintCompassRoom(const CVector3& origin = {}) {
         const auto& [ahead, right, down] = kFaces[face];
         for (int y = 0; y < kPanoramaSide; ++y) {
             for (int x = 0; x < kPanoramaSide; ++x) {
-                const CVector3 direction =
-                    ahead + right * (static_cast<float>(x - 256) / 255) + down * (static_cast<float>(y - 256) / 255);
+                const auto slope = [](int texel) { return (static_cast<float>(texel) + 0.5f - 256) / 255; };
+                const CVector3 direction = ahead + right * slope(x) + down * slope(y);
                 const CVector3 colour = CompassColour(direction) + CVector3(0.5f, 0.5f, 0.5f);
                 const auto channel = [](float value) { return std::min(static_cast<int>(value), 31); };
                 panorama.faces[face].colours.push_back(
