@@ -213,7 +213,7 @@ void InterpolateBlockGrid(uint32_t width, uint32_t height, uint32_t blockSize, c
             const int64_t value =
                 column < row
                     ? topLeft + row * ((bottomLeft - topLeft) >> 3) + column * ((bottomRight - bottomLeft) >> 3)
-                    : topLeft + row * ((bottomRight - topRight) >> 3) + column * ((topRight - topLeft) >> 3);
+                    : topLeft + row * ((bottomRight - topLeft) >> 3) + (column - row) * ((topRight - topLeft) >> 3);
             *pixels++ = static_cast<uint32_t>(value);
         }
     }
