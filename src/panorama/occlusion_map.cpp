@@ -70,7 +70,8 @@ void COcclusionMap::BuildLevel() {
 }
 
 bool COcclusionMap::IsVisible(float left, float top, float right, float bottom, float depth) const {
-    const auto wanted = static_cast<uint16_t>(TruncateSaturating(depth * kDepthUnits));
+    // What comes nearer than 1 is still before all decor.
+    const auto wanted = static_cast<uint16_t>(std::clamp(TruncateSaturating(depth * kDepthUnits), 0, UINT16_MAX));
     const int32_t lastCell = static_cast<int32_t>(size) - 1;
     const auto cellAt = [lastCell](float place) { return std::clamp(TruncateSaturating(place), 0, lastCell); };
     const TexelSpan columns = {cellAt(left * scaleX), cellAt(right * scaleX)};
