@@ -59,6 +59,9 @@ CWarp::CWarp(const char* firstFolder, const char* secondFolder, const CPixelForm
 void CWarp::SetViewport(const ViewportRect& rect) {
     viewport = rect;
     raster.SetViewport(rect);
+    if (g_Viewport) {
+        CDirect3DViewport::Viewport(CRect(rect.left, rect.top, rect.right, rect.bottom));
+    }
 }
 
 bool CWarp::SetPanorama(const char* name, CCamera& camera) {

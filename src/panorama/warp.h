@@ -42,6 +42,7 @@ public:
     void LockFaces();
     void UnlockFaces();
 
+    // Also the 3D device's, where there is one. The images keep their size.
     void SetViewport(const ViewportRect& rect);
     const ViewportRect& Viewport() const { return viewport; }
     void ResizeShadowRegion(uint32_t width, uint32_t height) { shadowRegion.Resize(width, height); }
