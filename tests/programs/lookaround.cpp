@@ -15,10 +15,8 @@
 #include "framework/scheduler.h"
 #include "imaging/blit.h"
 #include "panorama/warp.h"
-#include "platform/testing.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
-#include "sample/generator/panorama.h"
 #include "sample/generator/room.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/villager_actor.h"
@@ -30,63 +28,73 @@ constexpr int kHeight = 600;
 constexpr float kFewPixels = kWidth * kHeight / 10000.0f;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
+bool IsScripted() {
+    return std::getenv("PLAT_SCRIPT") != nullptr;
+}
+
 bool IsDown(uint32_t key) {
     return g_KeyState[g_KeyCodeTable[key]] != 0;
 }
 
 // ---- Comparing pictures ----
 
-using Picture = std::vector<std::array<int, 3>>;  // 0 to 255 each
+using Picture = std::vector<uint32_t>;  // 0x00RRGGBB
 
-constexpr std::array<int, 3> kBlack = {0, 0, 0};
-constexpr std::array<int, 3> kWhite = {255, 255, 255};
+constexpr uint32_t kBlack = 0;
+constexpr uint32_t kWhite = 0xFFFFFF;
 
 Picture BackBufferPicture() {
-    Picture picture;
-    const CImageLock lock(g_BackBuffer, kImageRead);
-    const CPixelFormat& format = g_BackBuffer.format;
-    for (int y = 0; y < kHeight; ++y) {
-        for (int x = 0; x < kWidth; ++x) {
-            const uint32_t pixel = g_BackBuffer.RowAs<uint16_t>(y)[x];
-            const auto channel = [pixel](uint32_t mask) { return static_cast<int>((pixel & mask) * 255 / mask); };
-            picture.push_back({channel(format.redMask), channel(format.greenMask), channel(format.blueMask)});
-        }
-    }
-    return picture;
+    CImage copy;
+    copy.Create(kWidth, kHeight, CPixelFormat().SetFromCode(kFormatX8R8G8B8));
+    CopyImage(copy, g_BackBuffer);
+    const auto* pixels = copy.RowAs<uint32_t>(0);
+    return {pixels, pixels + kWidth * kHeight};
+}
+
+std::array<int, 3> Channels(uint32_t colour) {
+    return {static_cast<int>(colour >> 16 & 0xFF), static_cast<int>(colour >> 8 & 0xFF),
+            static_cast<int>(colour & 0xFF)};
 }
 
 float AverageDifference(const Picture& a, const Picture& b) {
     int64_t sum = 0;
     for (size_t i = 0; i < a.size(); ++i) {
+        const auto ours = Channels(a[i]);
+        const auto theirs = Channels(b[i]);
         for (size_t channel = 0; channel < 3; ++channel) {
-            sum += std::abs(a[i][channel] - b[i][channel]);
+            sum += std::abs(ours[channel] - theirs[channel]);
         }
     }
     return static_cast<float>(sum) / static_cast<float>(3 * a.size());
 }
 
+// Whether the colour is between those of a square around a pixel of the picture.
+bool IsBetween(uint32_t colour, const Picture& picture, int at, int reach) {
+    constexpr int kRounding = 12;  // of three roundings to five bits, at most
+    std::array<int, 3> low = {255, 255, 255};
+    std::array<int, 3> high = {};
+    for (int row = at - reach * kWidth; row <= at + reach * kWidth; row += kWidth) {
+        for (int i = row - reach; i <= row + reach; ++i) {
+            const auto around = Channels(picture[static_cast<size_t>(i)]);
+            for (size_t channel = 0; channel < 3; ++channel) {
+                low[channel] = std::min(low[channel], around[channel]);
+                high[channel] = std::max(high[channel], around[channel]);
+            }
+        }
+    }
+    const auto wanted = Channels(colour);
+    return std::equal(wanted.begin(), wanted.end(), low.begin(), [](int a, int b) { return a >= b - kRounding; }) &&
+           std::equal(wanted.begin(), wanted.end(), high.begin(), [](int a, int b) { return a <= b + kRounding; });
+}
+
 // How many pixels of a are not between the colours that b has at their place and around it: there an outline lies more
 // than a pixel from its twin.
 int CountStrays(const Picture& a, const Picture& b) {
-    constexpr int kRounding = 12;  // of three roundings to five bits, at most
     int strays = 0;
     for (int y = 1; y < kHeight - 1; ++y) {
-        for (int x = 1; x < kWidth - 1; ++x) {
-            const int at = y * kWidth + x;
-            bool isBetween = true;
-            for (size_t channel = 0; channel < 3; ++channel) {
-                int low = 255;
-                int high = 0;
-                for (const int row : {at - kWidth, at, at + kWidth}) {
-                    for (int i = row - 1; i <= row + 1; ++i) {
-                        low = std::min(low, b[static_cast<size_t>(i)][channel]);
-                        high = std::max(high, b[static_cast<size_t>(i)][channel]);
-                    }
-                }
-                const int value = a[static_cast<size_t>(at)][channel];
-                isBetween = isBetween && value >= low - kRounding && value <= high + kRounding;
-            }
-            strays += !isBetween;
+        for (int at = y * kWidth + 1; at < (y + 1) * kWidth - 1; ++at) {
+            const uint32_t colour = a[static_cast<size_t>(at)];
+            strays += !IsBetween(colour, b, at, 0) && !IsBetween(colour, b, at, 1);  // most are alike
         }
     }
     return strays;
@@ -97,7 +105,7 @@ int CountStrays(const Picture& a, const Picture& b) {
 class LookAround {
 public:
     LookAround() : actor(&place) {
-        PaintPanorama();
+        LoadPanorama();
         camera.SetFieldOfView(76 * kDegree, kWidth, kHeight, 4, 3);
         camera.SetCenter(kWidth / 2, kHeight / 2);
         camera.SetWindow(0, kHeight - 1, kWidth - 1, 0);
@@ -118,20 +126,14 @@ public:
     bool Passed() const { return !failed && wasHidden && wasSeen; }
 
 private:
-    // One panorama for each way of drawing. OpenDisplay chose the device; the flags say what each is made for.
-    void PaintPanorama() {
-        const plat::test::Sandbox files;
-        const PaintedPanorama painted = PaintRoomPanorama();
-        for (int face = 0; face < kFaceCount; ++face) {
-            const std::string name = std::string("Warps/M00101") + kPanoramaEndings[face];
-            files.Write(name + ".tga", WriteFaceTga(painted.faces[static_cast<size_t>(face)]));
-            files.Write(name + ".zbf", WriteFaceZbf(painted.faces[static_cast<size_t>(face)], painted.origin));
-        }
+    // The sample adventure's panorama, once for each way of drawing. OpenDisplay chose the device; the flags say what
+    // each is made for.
+    void LoadPanorama() {
         CPixelFormat depthFormat;
         raster.ZFormat(depthFormat);
         for (const bool software : {false, true}) {
             Choose(software);
-            warps[software] = std::make_unique<CWarp>("Warps\\", "", depthFormat, true, true, nullptr);
+            warps[software] = std::make_unique<CWarp>(INSTALLATION "/Warps/", "", depthFormat, true, true, nullptr);
             warps[software]->SetPanorama("M00101", camera);
         }
     }
@@ -162,7 +164,7 @@ private:
         ++frameNumber;
         Turn();
         MoveVillager();
-        if (std::getenv("PLAT_SCRIPT") != nullptr && frameNumber % 45 == 30) {
+        if (IsScripted() && frameNumber % 15 == 0) {
             Compare();
         }
         Draw(bySoftware, true);
@@ -170,8 +172,9 @@ private:
     }
 
     void Turn() {
-        yaw += 2 * kDegree * static_cast<float>(IsDown(Key::right) - IsDown(Key::left));
-        pitch += 2 * kDegree * static_cast<float>(IsDown(Key::up) - IsDown(Key::down));
+        const float step = (IsScripted() ? 10 : 2) * kDegree;  // a script is in a hurry
+        yaw += step * static_cast<float>(IsDown(Key::right) - IsDown(Key::left));
+        pitch += step * static_cast<float>(IsDown(Key::up) - IsDown(Key::down));
         pitch = std::clamp(pitch, -90 * kDegree, 90 * kDegree);
         camera.Frame.SetOrientation(g_RootFrame, CQuaternion({0, 1, 0}, yaw).Multiply(CQuaternion({1, 0, 0}, pitch)));
     }
@@ -349,8 +352,7 @@ const bool g_Registered = [] {
                 g_LookAround->ChangeWay();
             }
             if (g_KeyIndexTable[g_LastKey] == Key::escape) {
-                const bool isScripted = std::getenv("PLAT_SCRIPT") != nullptr;
-                CApplication().AppExit(isScripted && !g_LookAround->Passed() ? 1 : 0);
+                CApplication().AppExit(IsScripted() && !g_LookAround->Passed() ? 1 : 0);
             }
         };
     });
