@@ -11,7 +11,7 @@
 
 constexpr int kPanoramaSide = 512;
 
-// One face of the cube around the eye, row by row from the top.
+// One face of the cube around the eye, row by row from the top. A texel shows what lies behind its middle.
 struct PaintedFace {
     std::vector<uint16_t> colours;  // r5g5b5
     std::vector<float> depths;      // 1 / distance along the face's axis, 0 to 1

@@ -11,7 +11,7 @@ enum PanoramaFace { kFaceFront, kFaceBack, kFaceUp, kFaceDown, kFaceLeft, kFaceR
 constexpr int kFaceSize = 512;
 
 // One square camera that turns to the face asked for. The focal length is one texel less than a quarter turn needs, so
-// that neighbouring faces overlap by a texel at their edges.
+// that neighbouring faces overlap by a texel at their edges. A texel shows what the camera sees through its middle.
 class CCubeCamera {
 public:
     explicit CCubeCamera(int faceSize);

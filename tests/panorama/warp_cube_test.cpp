@@ -170,9 +170,11 @@ TEST_F(WarpCube, OnlyMarkedCellsGetDepths) {
     AimCamera(camera, kWidth, kHeight, {1, 0.3f, 1});
     for (const bool portable : {false, true}) {
         raster.ProcessorClass(portable ? 0 : kSse2);
-        raster.SetRegion(region);
         CImage target;
         FillImage(target, kWidth, kHeight, kFormatZ32);
+        raster.SetRegion(CScreenRegion());  // nothing is marked
+        DrawDepths(target);
+        raster.SetRegion(region);
         DrawDepths(target);
         for (int y = 0; y < kHeight; ++y) {
             for (int x = 0; x < kWidth; ++x) {
