@@ -4,6 +4,11 @@
 
 #include "framework/directx.h"
 
+uint32_t PackColor(float red, float green, float blue, float alpha) {
+    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value * 255.0f, 0.0f, 255.0f)); };
+    return channel(alpha) << 24 | channel(red) << 16 | channel(green) << 8 | channel(blue);
+}
+
 CD3DVertexBatch::CD3DVertexBatch() : slots(std::make_unique<D3DBatchVertex[]>(kCapacity)) {
     Clear();
 }
@@ -57,9 +62,4 @@ void CD3DVertexBatch::Flush() {
                                    D3DDP_DONOTUPDATEEXTENTS | D3DDP_DONOTLIGHT);
     }
     Clear();
-}
-
-uint32_t CD3DVertexBatch::PackChannels(const CVector4& colour) {
-    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value * 255.0f, 0.0f, 255.0f)); };
-    return channel(colour.w) << 24 | channel(colour.x) << 16 | channel(colour.y) << 8 | channel(colour.z);
 }

@@ -15,6 +15,9 @@ struct D3DBatchVertex {
 };
 static_assert(sizeof(D3DBatchVertex) == 40);
 
+// An ARGB word from channels of 0 to 1. What is above counts as 1.
+uint32_t PackColor(float red, float green, float blue, float alpha);
+
 // A polygon begins with BeginPolygon. The attributes of each corner come first, then AddVertex with its place; what is
 // not set keeps what the slot held before. Fans become triangle lists on the way.
 class CD3DVertexBatch {
@@ -27,8 +30,9 @@ public:
     // Draws what waits when another polygon might not fit.
     void BeginPolygon();
 
-    void SetDiffuse(const CVector4& colour) { next->diffuse = PackChannels(colour); }
-    void SetSpecular(const CVector4& colour) { next->specular = PackChannels(colour); }
+    // Red, green, blue and alpha.
+    void SetDiffuse(const CVector4& colour) { next->diffuse = PackColor(colour.x, colour.y, colour.z, colour.w); }
+    void SetSpecular(const CVector4& colour) { next->specular = PackColor(colour.x, colour.y, colour.z, colour.w); }
     void SetTexCoord0(float u, float v);
     void SetTexCoord1(float u, float v);
     void AddVertex(float x, float y, float z, float rhw);
@@ -50,9 +54,6 @@ public:
     bool OverridesAlpha = false;  // its alpha alone
 
 private:
-    // Channels of 0 to 1: red, green, blue and alpha. Above 1 they count as 1.
-    static uint32_t PackChannels(const CVector4& colour);
-
     std::unique_ptr<D3DBatchVertex[]> slots;
     D3DBatchVertex* next;
     D3DBatchVertex* first;  // of the current polygon
