@@ -200,6 +200,28 @@ TEST_F(Warp, MissingDepthsAreFarAway) {
     EXPECT_EQ(warp->WorkingDepth(kFaceFront).RowAs<uint32_t>(kFaceSize - 1)[0], 0u);
 }
 
+// The panorama by software, the 3D objects by the device: both keep to the same part of the screen.
+TEST_F(Warp, ItsViewportCutsObjectsOfTheDeviceToo) {
+    ASSERT_TRUE(ListDisplayDrivers());
+    ASSERT_TRUE(OpenDisplay("display", 640, 480, false, "", kDisplaySoftwareWarp));
+    const ViewportRect middle = {100, 379, 639, 0};
+    const CWarp warp("", "", CPixelFormat().SetFromCode(kFormatZ32), false, false, &middle);
+    CD3DVertexBatch batch;
+    batch.BeginPolygon();
+    for (const auto& [x, y] : {std::pair{-10.0f, -10.0f}, {2000.0f, -10.0f}, {-10.0f, 2000.0f}}) {
+        batch.SetDiffuse({1, 1, 1, 1});
+        batch.AddVertex(x, y, 0.5f, 1);
+    }
+    g_D3DDevice->BeginScene();
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLOROP, D3DTOP_SELECTARG2);
+    batch.Flush();
+    g_D3DDevice->EndScene();
+    const CImageLock lock(g_BackBuffer, kImageRead);
+    for (const int row : {99, 100, 379, 380}) {
+        EXPECT_EQ(g_BackBuffer.RowAs<uint16_t>(row)[320] != 0, row >= 100 && row < 380) << row;
+    }
+}
+
 // The groups of a packed file, with pictures of a few bytes.
 TEST_F(Warp, DamagedPackedFilesAreReadToTheirEnd) {
     CByteWriter file;
