@@ -1,9 +1,11 @@
+#include <langinfo.h>
 #include <locale.h>
 #include <time.h>
 
 #include <atomic>
 #include <cmath>
 #include <optional>
+#include <string_view>
 
 #include "platform/fault.h"
 #include "platform/host_hooks.h"
@@ -63,6 +65,19 @@ locale_t UserLocale() {
     static const locale_t user = newlocale(LC_ALL_MASK, "", nullptr);
     static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
     return user ? user : plain;
+}
+
+// Day, month and year in the user's own order. Always eight characters: lists have room for no more.
+const char* ShortDateForm() {
+    const std::string_view own = nl_langinfo_l(D_FMT, UserLocale());
+    const size_t day = own.find_first_of("deF");
+    if (own.find_first_of("yYF") <= day) {
+        return "%y-%m-%d";
+    }
+    if (own.find_first_of("mb") < day) {
+        return "%m/%d/%y";
+    }
+    return own.find('.') == std::string_view::npos ? "%d/%m/%y" : "%d.%m.%y";
 }
 
 int FormatTime(const char* call, const char* format, const SYSTEMTIME* time, char* buffer, int size) {
@@ -126,11 +141,11 @@ BOOL SystemTimeToTzSpecificLocalTime(const void*, const SYSTEMTIME* utc, SYSTEMT
 }
 
 int GetDateFormatA(DWORD, DWORD, const SYSTEMTIME* time, const char*, char* buffer, int size) {
-    return FormatTime("GetDateFormatA", "%x", time, buffer, size);
+    return FormatTime("GetDateFormatA", ShortDateForm(), time, buffer, size);
 }
 
 int GetTimeFormatA(DWORD, DWORD, const SYSTEMTIME* time, const char*, char* buffer, int size) {
-    return FormatTime("GetTimeFormatA", "%X", time, buffer, size);
+    return FormatTime("GetTimeFormatA", "%H:%M:%S", time, buffer, size);
 }
 
 void plat::FramePassed() {
