@@ -75,6 +75,15 @@ bool CAccueil::Init() {
 }
 
 int32_t CAccueil::Run() {
+    // One screen follows the other at once: a picture between them would show the old one with a second cursor.
+    while (screen != kLeave) {
+        RunScreen();
+    }
+    RunLeave();
+    return kTaskContinue;
+}
+
+void CAccueil::RunScreen() {
     constexpr const char* kUnknown = "CAccueil::Run - Ecran inconnu : %d";
     switch (screen) {
         case kLogin:
@@ -89,14 +98,10 @@ int32_t CAccueil::Run() {
         case kLoad:
             RunLoad();
             break;
-        case kLeave:
-            RunLeave();
-            break;
         default:
             RaiseWarning(kUnknown, screen);
             RaiseError(1, kUnknown, screen);
     }
-    return kTaskContinue;
 }
 
 void CAccueil::SetEcran(int32_t newScreen, int32_t value) {

@@ -41,6 +41,7 @@ private:
     enum Ecran : int32_t { kUp = 0, kLogin, kHome, kOptions, kLoad, kLeave = 6 };
 
     void SetEcran(int32_t newScreen, int32_t value);
+    void RunScreen();
     void RunLogin();
     void RunHome();
     void RunOptions();

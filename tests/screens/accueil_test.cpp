@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "screens/int_accueil.h"
 #include "support/screen_fixture.h"
 
 class Accueil : public ScreenTest {};
@@ -37,6 +38,22 @@ TEST_F(Accueil, LeadsThePlayerThroughItsScreens) {
             EXPECT_EQ(home->side, 1);
         }
     }
+}
+
+TEST_F(Accueil, ShowsNoPictureBetweenTwoScreens) {
+    std::vector<std::string> shown;
+    plat::test::OnFrame([&](int) {
+        shown.emplace_back(GetTaskLists().CurrentModal()->name);
+        if (auto* menu = dynamic_cast<CIntAccueil*>(TopScreen())) {
+            menu->choice = shown.size() == 1 ? CIntAccueil::kOptions : CIntAccueil::kNewGame;
+        }
+        if (TopScreen()) {
+            TopScreen()->modalDone = true;
+        }
+    });
+    std::make_unique<CAccueil>(1, HomeOptions(), true)->DoModal();
+    shown.resize(4);
+    EXPECT_EQ(shown, (std::vector<std::string>{"Acce8", "Opti8", "Acce8", "Accueil"}));
 }
 
 TEST_F(Accueil, KeepsTheOptionsAndNamesTheDevices) {
