@@ -12,14 +12,27 @@
 
 namespace {
 
+// It shows already when the home screen is left, so a click does not fade it into itself.
+class CCover : public CPictureTask {
+public:
+    CCover() : CPictureTask(GetScreensFolder().text, "Couv") {}
+    bool LButtonUp(int32_t, int32_t, uint32_t) override {
+        modalResult = modalDone = true;
+        return false;
+    }
+};
+
 // There is no quest to play yet: the game's cover shows until a click. Without a home screen to return to, the program
 // ends then.
 void ShowCoverUntilClick(const StartRequest& request) {
     DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
                << '\n';
     g_GameStarted = true;
-    const auto cover = std::make_unique<CPictureTask>(GetScreensFolder().text, "Couv");
+    const auto cover = std::make_unique<CCover>();
     const bool shown = AddGameTask(cover.get(), true, true, false);
+    if (shown) {
+        FadeScreenOut();
+    }
     if (ReadSettingInt("Debug", "Accueil", 0, false) == 1) {
         return;
     }
