@@ -21,7 +21,7 @@ void CIntSave::OnInit() {
     if (!list) {
         return;
     }
-    const SlotSaves saves = AddSlots(*list, side, g_InterfaceWidth == 640 ? kNarrowSlots : kWideSlots);
+    const SlotSaves saves = AddSlots(*list, side, IsNarrow() ? kNarrowSlots : kWideSlots);
     const auto empty = std::find(saves.begin(), saves.end(), std::nullopt);
     list->Select(empty == saves.end() ? 0 : static_cast<int32_t>(empty - saves.begin()), true);
     ShowSlot(list->GetSelection());

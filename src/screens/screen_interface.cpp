@@ -18,15 +18,15 @@ void ShowHandOver(CWidgetObjet* widget) {
 
 }  // namespace
 
-CStr CScreenInterface::TemplateName(const char* screen) {
-    switch (g_InterfaceWidth) {
-        case 640:
-            return CStr(screen) + '6';
-        case 800:
-            return CStr(screen) + '8';
-        default:
-            RaiseError(1, "Résolution inconnue !");
+bool CScreenInterface::IsNarrow() {
+    if (g_InterfaceWidth != 640 && g_InterfaceWidth != 800) {
+        RaiseError(1, "Résolution inconnue !");
     }
+    return g_InterfaceWidth == 640;
+}
+
+CStr CScreenInterface::TemplateName(const char* screen) {
+    return CStr(screen) + (IsNarrow() ? '6' : '8');
 }
 
 bool CScreenInterface::Init() {

@@ -29,6 +29,9 @@ public:
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 
 protected:
+    // The screens are laid out for two widths, 640 and 800. Any other one ends the program.
+    static bool IsNarrow();
+
     // The cursor is a hand over these widgets. A template may lack some of them.
     void UseHand(std::initializer_list<int32_t> ids) const;
     void UseHand(std::initializer_list<const char*> names) const;
