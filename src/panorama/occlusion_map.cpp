@@ -5,7 +5,7 @@
 
 #include "base/cpu_info.h"
 #include "panorama/occlusion_forms.h"
-#include "raster/raster_routines.h"
+#include "raster/arithmetic.h"
 
 namespace {
 

@@ -1,7 +1,5 @@
-// The three levels of drawing routines, the bits of a drawing mode and the number conversions that all builds share.
+// The three levels of drawing routines and the bits of a drawing mode.
 #pragma once
-
-#include <emmintrin.h>
 
 #include <cstdint>
 
@@ -36,15 +34,3 @@ constexpr uint32_t kModeVar = 0x10000000;         // blend with the factors of S
 constexpr uint32_t kModeLinearTwin = 0x40000000;  // the row before this one may draw small polygons
 
 constexpr uint32_t kModeBlends = kModeAdd | kModeSrcSubDest | kModeDestSubSrc | kModeVar;
-
-// Conversions toward zero. They differ in what a value outside the 32-bit range becomes, and a plain cast of such a
-// value is undefined.
-inline int32_t TruncateWrapping(double value) {
-    return static_cast<int32_t>(_mm_cvttsd_si64(_mm_set_sd(value)));  // the low 32 bits
-}
-inline int32_t TruncateIndefinite(double value) {
-    return _mm_cvttsd_si32(_mm_set_sd(value));  // 0x80000000
-}
-inline int32_t TruncateSaturating(float value) {
-    return value >= 2147483648.0f ? INT32_MAX : _mm_cvttss_si32(_mm_set_ss(value));  // the nearest bound
-}

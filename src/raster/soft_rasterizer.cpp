@@ -7,6 +7,7 @@
 
 #include "base/cpu_info.h"
 #include "imaging/image.h"
+#include "raster/arithmetic.h"
 #include "raster/builds.h"
 #include "raster/span_registers.h"
 #include "raster/span_table.h"

@@ -2,6 +2,7 @@
 
 #include "base/rect.h"
 #include "imaging/image_ops.h"
+#include "raster/arithmetic.h"
 #include "raster/builds.h"
 #include "raster/span_registers.h"
 

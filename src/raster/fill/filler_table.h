@@ -6,6 +6,15 @@
 
 #include "raster/fill/span_walk.h"
 
+// The textured fillers of a build.
+template <Build kBuild>
+struct TexturedDrawer {
+    template <uint32_t kMode>
+    static void Fill(int32_t first, int32_t end, const EdgeRecord& start, bool perspective) {
+        FillTextured<kMode, kBuild>(first, end, start, perspective);
+    }
+};
+
 // Drawer::Fill<kMode> draws the pixels of a mode with and without perspective. It is a type because g++ takes routines
 // that are made from local templates of two files for the same ones.
 template <class Drawer, uint32_t kMode>

@@ -7,9 +7,6 @@
 #include <cstdint>
 #include <cstring>
 
-// Vectors only pass between functions that are inlined, so no calling convention is concerned.
-#pragma GCC diagnostic ignored "-Wpsabi"
-
 #define RASTER_INLINE [[gnu::always_inline]] inline
 
 constexpr int kLanes = 8;

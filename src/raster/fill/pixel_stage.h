@@ -1,13 +1,13 @@
 // What the textured fillers do to a pixel once its texel is known: shading and blending, channel by channel.
+//
+// The processor builds share one form of it, which differs from the portable one in the last bits.
 #pragma once
 
 #include <bit>
 
+#include "raster/arithmetic.h"
 #include "raster/fill/lanes.h"
 #include "raster/span_registers.h"
-
-// The MMX, Pentium II and K6-3D builds share one pixel arithmetic. It differs from the portable one in its last bits.
-enum class Build { kPortable, kMmx, kK63d };
 
 // The destination's layout and the blend factors of one span.
 struct PixelContext {

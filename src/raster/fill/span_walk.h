@@ -3,31 +3,10 @@
 
 #include <utility>
 
+#include "raster/arithmetic.h"
 #include "raster/fill/span_pen.h"
 
 constexpr int kBlock = 32;  // pixels between two exact perspective points
-
-// The arithmetic of a build, and what its conversions make of values out of range.
-template <Build kBuild>
-struct Arithmetic;
-
-template <>
-struct Arithmetic<Build::kPortable> {
-    using Real = double;
-    static int32_t Truncate(double value) { return TruncateWrapping(value); }
-};
-
-template <>
-struct Arithmetic<Build::kMmx> {
-    using Real = double;
-    static int32_t Truncate(double value) { return TruncateIndefinite(value); }
-};
-
-template <>
-struct Arithmetic<Build::kK63d> {
-    using Real = float;
-    static int32_t Truncate(float value) { return TruncateSaturating(value); }
-};
 
 // Fixed-point coordinates: the top bits are the texel's row in v and its column in u.
 constexpr uint32_t FixedPoint(int32_t coordinate) {

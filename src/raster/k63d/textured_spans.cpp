@@ -1,18 +1,7 @@
 #include "raster/builds.h"
 #include "raster/fill/filler_table.h"
 
-namespace {
-
-struct Drawer {
-    template <uint32_t kMode>
-    static void Fill(int32_t first, int32_t end, const EdgeRecord& start, bool perspective) {
-        FillTextured<kMode, Build::kK63d>(first, end, start, perspective);
-    }
-};
-
-}  // namespace
-
 const std::array<SpanFiller, kProcessorTexturedRows>& K63dFillers() {
-    static constexpr auto fillers = FillersOf<Drawer, ProcessorTexturedModes()>();
+    static constexpr auto fillers = FillersOf<TexturedDrawer<Build::kK63d>, ProcessorTexturedModes()>();
     return fillers;
 }

@@ -3,9 +3,7 @@
 namespace {
 
 // Floats are compared as such, and edges by their slopes.
-struct Pentium2Rules {
-    using Real = double;
-    static int32_t Truncate(double value) { return TruncateIndefinite(value); }
+struct Pentium2Rules : Arithmetic<Build::kMmx> {
     static bool IsGreater(float a, float b) { return a > b; }
     static bool UpperIsLeft(const EdgeRecord& whole, const EdgeRecord& upper) { return !(whole.dXdy < upper.dXdy); }
     static bool LowerIsLeft(const EdgeRecord& whole, const EdgeRecord& lower) { return lower.dXdy > whole.dXdy; }

@@ -1,7 +1,8 @@
-// The portable fillers without texture colours: flat, depth-only and shadow spans.
+// The portable fillers without texture colours: flat and shadow spans.
 
 #include <algorithm>
 
+#include "raster/arithmetic.h"
 #include "raster/builds.h"
 #include "raster/span_registers.h"
 
@@ -11,15 +12,8 @@ uint16_t* Pixels(int32_t first) {
     return reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first;
 }
 
-template <class Entry>
-Entry* Depths(int32_t first) {
-    return reinterpret_cast<Entry*>(g_Raster.ZRow) + first;
-}
-
-// The unsigned depth of the first pixel.
-uint32_t FirstZ(int32_t first, const EdgeRecord& start) {
-    const double across = double(first + 1) - start.X;
-    return static_cast<uint32_t>(TruncateWrapping(start.Z + across * g_Raster.dZdx));
+uint32_t* Depths(int32_t first) {
+    return reinterpret_cast<uint32_t*>(g_Raster.ZRow) + first;
 }
 
 }  // namespace
@@ -32,31 +26,14 @@ void FillFlatZ32(int32_t first, int32_t end, const EdgeRecord& start) {
     const auto colour = static_cast<uint16_t>(g_Raster.FlatColor);
     const auto step = static_cast<uint32_t>(g_Raster.ZStep);
     uint16_t* pixel = Pixels(first);
-    uint32_t* depth = Depths<uint32_t>(first);
-    uint32_t z = FirstZ(first, start);
+    uint32_t* depth = Depths(first);
+    const double across = double(first + 1) - start.X;
+    auto z = static_cast<uint32_t>(TruncateWrapping(start.Z + across * g_Raster.dZdx));
     for (; first < end; first++, pixel++, depth++, z += step) {
         if (z > *depth) {
             *pixel = colour;
             *depth = z;
         }
-    }
-}
-
-void FillZ32(int32_t first, int32_t end, const EdgeRecord& start) {
-    const auto step = static_cast<uint32_t>(g_Raster.ZStep);
-    uint32_t* depth = Depths<uint32_t>(first);
-    uint32_t z = FirstZ(first, start);
-    for (; first < end; first++, depth++, z += step) {
-        *depth = std::max(*depth, z);
-    }
-}
-
-void FillZ16(int32_t first, int32_t end, const EdgeRecord& start) {
-    const auto step = static_cast<uint32_t>(g_Raster.ZStep);
-    uint16_t* depth = Depths<uint16_t>(first);
-    uint32_t z = FirstZ(first, start);
-    for (; first < end; first++, depth++, z += step) {
-        *depth = std::max(*depth, static_cast<uint16_t>(z >> 16));
     }
 }
 
@@ -66,7 +43,7 @@ void FillShadow(int32_t first, int32_t end, const EdgeRecord&) {
     const auto* texels = reinterpret_cast<const uint16_t*>(g.TexPixels);
     const auto colour = static_cast<uint16_t>(g.FlatColor);
     uint16_t* pixel = Pixels(first);
-    const uint32_t* depth = Depths<uint32_t>(first);
+    const uint32_t* depth = Depths(first);
     const float column = static_cast<float>(first);
     float r = column * g.ShadowRdx + g.ShadowRowR;
     float s = column * g.ShadowSdx + g.ShadowRowS;

@@ -7,6 +7,7 @@
 #include <cfloat>
 #include <utility>
 
+#include "raster/arithmetic.h"
 #include "raster/builds.h"
 #include "raster/span_registers.h"
 

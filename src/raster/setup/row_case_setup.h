@@ -1,29 +1,37 @@
 // The set-up of the processor builds: triangles are told apart by the rows of their vertices, and each mode prepares
 // and carries only the values that it needs.
 //
-// A build gives its arithmetic (Real, Truncate) and says which of two edges is the left one:
-//   IsGreater(a, b)         order of two x, with its rule for equal ones
-//   UpperIsLeft(long, upper)        both begin at the top vertex
-//   LowerIsLeft(long, lower)        both end at the bottom vertex
+// The rules of a build are its arithmetic and which of two edges is the left one:
+//   IsGreater(a, b)             order of two x, with its rule for equal ones
+//   UpperIsLeft(whole, upper)   both begin at the top vertex; true when `upper` is the left one
+//   LowerIsLeft(whole, lower)   both end at the bottom vertex; true when `lower` is the left one
 #pragma once
 
 #include <algorithm>
 #include <bit>
 #include <utility>
 
+#include "raster/arithmetic.h"
 #include "raster/builds.h"
 #include "raster/span_registers.h"
 
-// Floats in the order of their bits: -0 lies below +0, and of two equal values the first counts as the greater when it
-// is negative.
-inline bool IsGreaterByBits(float a, float b) {
-    const int32_t x = std::bit_cast<int32_t>(a);
-    const int32_t y = std::bit_cast<int32_t>(b);
-    if (x == y) {
-        return x < 0;
+// The rules of the MMX and K6-3D builds, which take floats in the order of their bits: -0 lies below +0, and of two
+// equal values the first counts as the greater when it is negative.
+template <Build kBuild>
+struct RulesByBits : Arithmetic<kBuild> {
+    static bool IsGreater(float a, float b) {
+        const int32_t x = std::bit_cast<int32_t>(a);
+        const int32_t y = std::bit_cast<int32_t>(b);
+        if (x == y) {
+            return x < 0;
+        }
+        return (x & y) < 0 ? static_cast<uint32_t>(x) < static_cast<uint32_t>(y) : x > y;
     }
-    return (x & y) < 0 ? static_cast<uint32_t>(x) < static_cast<uint32_t>(y) : x > y;
-}
+    static bool UpperIsLeft(const EdgeRecord& whole, const EdgeRecord& upper) {
+        return IsGreater(whole.dXdy, upper.dXdy);
+    }
+    static bool LowerIsLeft(const EdgeRecord& whole, const EdgeRecord& lower) { return IsGreater(whole.X, lower.X); }
+};
 
 template <class Rules, uint32_t kMode>
 class RowCaseSetup {
