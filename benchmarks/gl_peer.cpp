@@ -193,7 +193,7 @@ void CGlPeer::Finish() {
 
 std::vector<uint16_t> CGlPeer::Read() {
     MakeCurrent();
-    // The picture stands on its head nowhere: with no window to show it, the first row is whatever we call the top.
+    // Rows are neither drawn nor read from the bottom up, as OpenGL counts them: no window shows the picture.
     std::vector<uint16_t> pixels(static_cast<size_t>(width) * height);
     glPixelStorei(GL_PACK_ALIGNMENT, 2);
     std::vector<uint8_t> bytes(pixels.size() * 4);

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "benchmarks/ratio.h"
 #include "platform/mixer.h"
-#include "ratio.h"
 
 namespace {
 

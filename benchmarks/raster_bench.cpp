@@ -5,21 +5,19 @@
 
 #include "benchmarks/gl_peer.h"
 #include "benchmarks/ratio.h"
-#include "imaging/image.h"
-#include "raster/soft_rasterizer.h"
-#include "raster/span_registers.h"
+#include "raster/span_modes.h"
+#include "tests/support/raster_target.h"
 
 namespace {
 
 constexpr int kWidth = 640;
 constexpr int kHeight = 480;
 constexpr int kTextureSize = 256;
-constexpr uint32_t kZi32FastPerspective = 0x20010E;
 
 using Triangles = std::vector<PeerVertex>;
 
 // z is 1/w: larger is nearer.
-PeerVertex Vertex(float x, float y, float z, float u, float v) {
+PeerVertex Corner(float x, float y, float z, float u, float v) {
     return {x, y, 1 - z, z, 255, 255, 255, 255, u, v};
 }
 
@@ -32,9 +30,9 @@ Triangles SmallTriangles() {
         const float y = within(0, kHeight - 40);
         const float z = within(0.2f, 0.9f);
         const float u = within(0, 0.88f);
-        triangles.push_back(Vertex(x + within(0, 8), y + within(0, 8), z, u, 0));
-        triangles.push_back(Vertex(x + within(28, 40), y + within(0, 16), z * 0.98f, u + 0.12f, 0));
-        triangles.push_back(Vertex(x + within(4, 30), y + within(28, 40), z * 1.02f, u, 0.12f));
+        triangles.push_back(Corner(x + within(0, 8), y + within(0, 8), z, u, 0));
+        triangles.push_back(Corner(x + within(28, 40), y + within(0, 16), z * 0.98f, u + 0.12f, 0));
+        triangles.push_back(Corner(x + within(4, 30), y + within(28, 40), z * 1.02f, u, 0.12f));
     }
     return triangles;
 }
@@ -44,8 +42,8 @@ Triangles FullScreenLayers() {
     Triangles triangles;
     for (int i = 0; i < 20; i++) {
         const float z = 0.3f + 0.02f * static_cast<float>(i);
-        const PeerVertex corners[] = {Vertex(0, 0, z, 0, 0), Vertex(kWidth, 0, z * 1.3f, 1, 0),
-                                      Vertex(kWidth, kHeight, z * 1.3f, 1, 1), Vertex(0, kHeight, z, 0, 1)};
+        const PeerVertex corners[] = {Corner(0, 0, z, 0, 0), Corner(kWidth, 0, z * 1.3f, 1, 0),
+                                      Corner(kWidth, kHeight, z * 1.3f, 1, 1), Corner(0, kHeight, z, 0, 1)};
         for (const int corner : {0, 1, 2, 0, 2, 3}) {
             triangles.push_back(corners[corner]);
         }
@@ -53,45 +51,30 @@ Triangles FullScreenLayers() {
     return triangles;
 }
 
-class Screen {
+class Screen : public RasterTarget {
 public:
-    Screen() {
-        for (CImage* image : {&colours, &depths}) {
-            image->Create(kWidth, kHeight, CPixelFormat().SetFromCode(image == &colours ? kFormatR5G6B5 : kFormatZ32));
-            image->LockAccess(kImageRead | kImageWrite, 0);
-        }
-        texture.Create(kTextureSize, kTextureSize, colours.format);
-        texture.LockAccess(kImageRead, 0);
-        for (int y = 0; y < kTextureSize; y++) {  // smooth, so that neighbouring texels hardly differ
-            for (int x = 0; x < kTextureSize; x++) {
-                texture.RowAs<uint16_t>(y)[x] = static_cast<uint16_t>((x / 8) << 11 | (y / 4) << 5 | 16);
-            }
-        }
-        raster.SetDestination(&colours);
-        raster.SetZBuffer(&depths);
-        raster.SetViewport({0, kHeight - 1, kWidth - 1, 0});
+    Screen() : RasterTarget(kWidth, kHeight, g_CpuFeatures) {
+        FillTexture(texture, kTextureSize, kTextureSize, kFormatR5G6B5, [](int x, int y) {
+            return static_cast<uint16_t>((x / 8) << 11 | (y / 4) << 5 | 16);  // smooth: neighbours hardly differ
+        });
         raster.SetTexture(&texture);
-        raster.Begin();
     }
 
-    void DrawFrame(const Triangles& triangles, uint32_t mode = kZi32FastPerspective) {
+    void DrawFrame(const Triangles& triangles) {
         std::memset(colours.pixels, 0, colours.RowStride() * kHeight);
         std::memset(depths.pixels, 0, depths.RowStride() * kHeight);
-        raster.SelectMode(mode);
+        raster.SelectMode(kZi32Texture16.perspective);
         for (size_t i = 0; i < triangles.size(); i += 3) {
             for (size_t k = 0; k < 3; k++) {
                 const PeerVertex& vertex = triangles[i + k];
-                g_Raster.VertexArray[k] = {vertex.x, vertex.y, vertex.rhw, vertex.u, vertex.v, 1, 1, 1, 1};
+                g_Raster.VertexArray[k] = Vertex(vertex.x, vertex.y, vertex.rhw, vertex.u, vertex.v);
             }
             g_Raster.VertexEnd = g_Raster.VertexArray + 3;
             g_Raster.ScanConverterPtr();
         }
     }
 
-    CImage colours;
-    CImage depths;
     CImage texture;
-    CSoftRasterizer raster;
 };
 
 // One thread of OpenGL, or all.

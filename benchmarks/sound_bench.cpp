@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "ratio.h"
+#include "benchmarks/ratio.h"
 #include "sample/writers/apc_writer.h"
 #include "sound/apc.h"
 

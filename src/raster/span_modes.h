@@ -1,4 +1,4 @@
-// The mode words of all textured rows, in the order in which the span table holds them.
+// The mode words that SelectMode may be asked for: those that the span table has rows for.
 #pragma once
 
 #include <array>
@@ -6,7 +6,15 @@
 
 #include "raster/raster_routines.h"
 
-// What is done with a texel.
+// Without texture colours. The depth-only modes write the z image alone.
+constexpr uint32_t kFlat = kModeFlat;
+constexpr uint32_t kDepthOnly16 = kModeZi16 | kModeZTest | kModeZ;
+constexpr uint32_t kDepthOnly32 = kModeZi32 | kModeZTest | kModeZ;
+constexpr uint32_t kFlatZ32 = kFlat | kDepthOnly32;
+constexpr uint32_t kShadowFlat = kModeShadow | kModeDepthTexture16 | kFlatZ32;
+
+// A textured mode is one of the groups below, linear or perspective, with one of these kinds: what is done with a
+// texel.
 constexpr uint32_t kKindPlain = 0;
 constexpr uint32_t kKindOpacity = kModeKey;
 constexpr uint32_t kKindShade = kModeShade;
@@ -35,6 +43,7 @@ constexpr TextureGroup kZi32Texture16 = {kTexture16.linear | kGroupZ, kTexture16
 constexpr size_t kPortableTexturedRows = 96;
 constexpr size_t kProcessorTexturedRows = 104;
 
+// In the order in which the span table holds them.
 constexpr std::array<uint32_t, kPortableTexturedRows> PortableTexturedModes() {
     constexpr uint32_t kinds[] = {kKindPlain,         kKindOpacity,       kKindShade,      kKindOpacityShade,
                                   kKindAdd,           kKindSrcSubDest,    kKindDestSubSrc, kKindAddVar,

@@ -13,10 +13,6 @@ constexpr uint32_t kFormatMmx = kScreens | kProcessorMmx;
 constexpr uint32_t kFormatPentium2 = kScreens | kProcessorPentium2 | kProcessorSse;
 constexpr uint32_t kFormatK63d = kScreens | kProcessorK63d;
 
-constexpr uint32_t kDepthOnly16 = kModeZi16 | kModeZTest | kModeZ;
-constexpr uint32_t kDepthOnly32 = kModeZi32 | kModeZTest | kModeZ;
-constexpr uint32_t kShadow = kModeShadow | kDepthOnly32 | kModeDepthTexture16 | kModeFlat;
-
 constexpr const char* kPortableNames[kPortableTexturedRows] = {
 #include "raster/portable_names.inc"
 };
@@ -74,25 +70,27 @@ std::vector<SpanTableRow> BuildTable() {
     table.Add(kFormatPortable, kModeWireframe, {DrawWireframe, nullptr}, nullptr, "wireframe");
     table.Add(kFormatPortable, kDepthOnly16, PortableSetup(), FillZ16, "Zi32b15C");
     table.Add(kFormatPortable, kDepthOnly32, PortableSetup(), FillZ32, "Zi32b32C");
-    table.Add(kFormatPortable, kDepthOnly32 | kModeFlat, PortableSetup(), FillFlatZ32, "Zi32FlatC");
-    table.Add(kFormatPortable, kModeFlat, PortableSetup(), FillFlat, "FlatC");
-    table.Add(kPixelClassOther16 | kProcessorPortable, kShadow, PortableSetup(), FillShadow, "ShadowFlatC");
+    table.Add(kFormatPortable, kFlatZ32, PortableSetup(), FillFlatZ32, "Zi32FlatC");
+    table.Add(kFormatPortable, kFlat, PortableSetup(), FillFlat, "FlatC");
+    table.Add(kPixelClassOther16 | kProcessorPortable, kShadowFlat, PortableSetup(), FillShadow, "ShadowFlatC");
     table.AddTextured(kFormatPortable, PortableTexturedModes(), +portable, PortableFillers(), kPortableNames);
 
     const auto processorModes = ProcessorTexturedModes();
     const auto& mmxFillers = __builtin_cpu_supports("avx2") ? MmxFillersAvx2() : MmxFillers();
     table.Add(kFormatK63d, kDepthOnly16, K63dSetup(kDepthOnly16), FillZ16K63d, "Zi32b15AsmMMX3");
     table.Add(kFormatK63d, kDepthOnly32, K63dSetup(kDepthOnly32), FillZ32K63d, "Zi32b32AsmMMX3");
-    table.Add(kPixelClassOther16 | kProcessorK63d, kShadow, K63dSetup(kShadow), FillShadowK63d, "ShadowFlatK63D");
+    table.Add(kPixelClassOther16 | kProcessorK63d, kShadowFlat, K63dSetup(kShadowFlat), FillShadowK63d,
+              "ShadowFlatK63D");
     table.AddTextured(kFormatK63d, processorModes, K63dSetup, K63dFillers(), kK63dNames);
     for (const auto& odd : kOddNames) {
         table.rows[odd.row].name = odd.name;
     }
 
-    table.Add(kPixelClassOther16 | kProcessorSse, kShadow, Pentium2Setup(kShadow), FillShadowSse, "ShadowFlatP!!!");
+    table.Add(kPixelClassOther16 | kProcessorSse, kShadowFlat, Pentium2Setup(kShadowFlat), FillShadowSse,
+              "ShadowFlatP!!!");
     table.Add(kFormatPentium2, kDepthOnly16, Pentium2Setup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
     table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup(kDepthOnly32), FillZ32Mmx, "Zi32b32AsmMMX3");
-    table.Add(kPixelClassOther16 | kProcessorPentium2, kShadow, Pentium2Setup(kShadow), FillShadowPentium2,
+    table.Add(kPixelClassOther16 | kProcessorPentium2, kShadowFlat, Pentium2Setup(kShadowFlat), FillShadowPentium2,
               "ShadowFlatPII");
     table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, mmxFillers, kPentium2Names);
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "base/matrix3.h"
+#include "raster/span_modes.h"
 #include "raster/span_registers.h"
 #include "scene/camera.h"
 #include "scene/collide.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr float kFieldOfView = std::numbers::pi_v<float> / 9;  // 20 degrees
 constexpr CVector3 kUp(0.0f, -1.0f, 0.0f);
-constexpr uint32_t kDrawMode = kModeShadow | kModeZi32 | kModeDepthTexture16 | kModeZTest | kModeZ | kModeFlat;
 
 // The convex outline of the points, from the topmost on, without points in the middle of its edges. Empty when they
 // all lie on one line.
@@ -142,7 +142,7 @@ void CShadowMap::Draw() {
     Rasterizer.SetViewport({0, Destination->height - 1, Destination->width - 1, 0});
     Rasterizer.SetColor(Colour);
     Rasterizer.SetTexture(&Image);
-    Rasterizer.SelectMode(kDrawMode);
+    Rasterizer.SelectMode(kShadowFlat);
     Rasterizer.Begin();
     g_Raster.ShadowThreshold = Grey;
     Rasterizer.SetProjection(0, *Viewer, *Projector);

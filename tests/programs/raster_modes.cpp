@@ -13,13 +13,11 @@
 #include <string>
 #include <vector>
 
-#include "imaging/image.h"
 #include "imaging/image_ops.h"
 #include "platform/kernel.h"
 #include "platform/png.h"
-#include "raster/soft_rasterizer.h"
 #include "raster/span_modes.h"
-#include "raster/span_registers.h"
+#include "tests/support/raster_target.h"
 
 namespace {
 
@@ -44,7 +42,7 @@ constexpr uint32_t kGroups[kRows] = {kTexture8.linear,          kTexture8.perspe
 constexpr struct {
     const char* name;
     uint32_t cpu;
-} kBuilds[] = {{"portable", 0}, {"mmx", 0x800000}, {"pentium2", 0x2808000}, {"k63d", 0x80000000}};
+} kNamedBuilds[] = {{"portable", kPortableCpu}, {"mmx", kMmxCpu}, {"pentium2", kSseCpu}, {"k63d", kK63dCpu}};
 
 // A tiled floor with round holes in the key colour.
 uint32_t FloorColour(int x, int y) {
@@ -71,15 +69,14 @@ struct Textures {
     CImage direct, indexed;
 
     explicit Textures(const CPixelFormat& screen) {
-        direct.Create(kTextureSide, kTextureSide, screen);
-        direct.LockAccess(kImageWrite, 0);
+        FillTexture(direct, kTextureSide, kTextureSide, screen.GetCode(),
+                    [&](int x, int y) { return static_cast<uint16_t>(screen.PackColor(FloorColour(x, y))); });
         indexed.CreatePaletted(kTextureSide, kTextureSide, CPixelFormat().SetFromCode(kFormatPalette8), 256, kShadeRows,
                                screen);
         std::vector<uint32_t> colours;
         for (int y = 0; y < kTextureSide; y++) {
             for (int x = 0; x < kTextureSide; x++) {
                 const uint32_t colour = FloorColour(x & ~3, y & ~3);  // coarse enough for 255 colours
-                direct.RowAs<uint16_t>(y)[x] = static_cast<uint16_t>(screen.PackColor(FloorColour(x, y)));
                 const auto known = std::find(colours.begin(), colours.end(), colour);
                 indexed.Row(y)[x] = colour == kKey
                                         ? kKeyIndex
@@ -99,20 +96,14 @@ struct Textures {
     }
 };
 
-class Sheet {
+class Sheet : public RasterTarget {
 public:
-    Sheet(uint32_t cpu, int format) : textures(CPixelFormat().SetFromCode(format)) {
-        colours.Create(kColumns * kCell, kRows * kCell, CPixelFormat().SetFromCode(format));
-        depths.Create(kColumns * kCell, kRows * kCell, CPixelFormat().SetFromCode(kFormatZ32));
-        colours.LockAccess(kImageRead | kImageWrite, 0);
-        depths.LockAccess(kImageRead | kImageWrite, 0);
-        frameColour = static_cast<uint16_t>(colours.format.PackColor(kFrameColour));
+    Sheet(uint32_t cpu, int format)
+        : RasterTarget(kColumns * kCell, kRows * kCell, cpu, format),
+          textures(colours.format),
+          frameColour(static_cast<uint16_t>(colours.format.PackColor(kFrameColour))) {
         FillRect(colours, {0, 0, colours.width - 1, colours.height - 1}, kFrameColour);
-        raster.ProcessorClass(cpu);
-        raster.SetDestination(&colours);
-        raster.SetZBuffer(&depths);
         raster.SetBlendColor(0.75f, 0.5f, 0.25f, 0);
-        raster.Begin();
     }
 
     void SelectCell(int column, int row) {
@@ -144,13 +135,8 @@ public:
     void DrawFloor() {
         const float x = static_cast<float>(area.left);
         const float y = static_cast<float>(area.top);
-        const RasterVertex corners[] = {{x + 18, y + 4, 0.25f, 0, 0, 0, 0, 1.0f, 0},
-                                        {x + 42, y + 4, 0.25f, 1, 0, 0, 0, 0.4f, 0},
-                                        {x + 64, y + 54, 0.8f, 1, 1, 0, 0, 0.1f, 0},
-                                        {x - 6, y + 54, 0.8f, 0, 1, 0, 0, 1.2f, 0}};
-        std::copy(std::begin(corners), std::end(corners), g_Raster.VertexArray);
-        g_Raster.VertexEnd = g_Raster.VertexArray + 4;
-        g_Raster.ScanConverterPtr();
+        DrawPolygon({Vertex(x + 18, y + 4, 0.25f, 0, 0, 1.0f), Vertex(x + 42, y + 4, 0.25f, 1, 0, 0.4f),
+                     Vertex(x + 64, y + 54, 0.8f, 1, 1, 0.1f), Vertex(x - 6, y + 54, 0.8f, 0, 1, 1.2f)});
     }
 
     // A triangle of any size and place, now and then without area or far too large.
@@ -162,15 +148,12 @@ public:
         const float x = static_cast<float>(area.left) + within(-10, 70);
         const float y = static_cast<float>(area.top) + within(-10, 70);
         for (int i = 0; i < 3; i++) {
-            g_Raster.VertexArray[i] = {x + within(-reach, reach),
-                                       y + within(-reach, reach),
-                                       within(-0.1f, 1.5f),
-                                       within(-50, 50),
-                                       within(-50, 50),
-                                       0,
-                                       0,
-                                       within(-3, 3),
-                                       0};
+            const float right = x + within(-reach, reach);
+            const float down = y + within(-reach, reach);
+            const float z = within(-0.1f, 1.5f);
+            const float u = within(-50, 50);
+            const float v = within(-50, 50);
+            g_Raster.VertexArray[i] = Vertex(right, down, z, u, v, within(-3, 3));
         }
         if (random() % 4 == 0) {
             g_Raster.VertexArray[2].X = g_Raster.VertexArray[1].X;
@@ -211,11 +194,8 @@ public:
         plat::WritePng(file, colours.width, colours.height, pixels);
     }
 
-    CSoftRasterizer raster;
-
 private:
     Textures textures;
-    CImage colours, depths;
     ViewportRect area{};
     uint16_t frameColour;
 };
@@ -241,8 +221,7 @@ bool IsFrameWhole(const Sheet& sheet, const std::string& name, const char* after
 // Inputs that are missing, and the smallest texture there is.
 void DrawWithLessThanItNeeds(Sheet& sheet, std::mt19937& random) {
     CImage dot;
-    dot.Create(1, 1, CPixelFormat().SetFromCode(kFormatR5G6B5));
-    dot.LockAccess(kImageRead, 0);
+    CreateLocked(dot, 1, 1, kFormatR5G6B5);
     ForEachCell(sheet, [&] {
         const uint32_t mode = g_Raster.CurMode;
         sheet.raster.SetTexture(nullptr);
@@ -262,7 +241,7 @@ int WINAPI WinMain(HINSTANCE, HINSTANCE, char* commandLine, int) {
     const std::string folder = commandLine;
     std::mt19937 random(1);
     bool sound = true;
-    for (const auto& build : kBuilds) {
+    for (const auto& build : kNamedBuilds) {
         for (const int format : {kFormatR5G5B5, kFormatR5G6B5}) {
             const std::string name = std::string(build.name) + (format == kFormatR5G5B5 ? "-555" : "-565");
             Sheet sheet(build.cpu, format);

@@ -193,7 +193,7 @@ private:
             std::fill_n(shadow.Image.Row(y), shadow.Image.RowStride(), uint8_t{0});
         }
         BeginPass(nullptr, shadow.Image);
-        raster.SelectMode(kModeZ | kModeZTest | kModeZi16);
+        raster.SelectMode(kDepthOnly16);
         pipeline.TransformSkinned(projector, villager.Bones, villager.Mesh);
         DrawFaces(villager.Mesh, [](RasterVertex&, uint32_t) {});
         pipeline.ResetStages();

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "raster/span_modes.h"
 #include "raster/span_table.h"
 #include "support/raster_target.h"
 
@@ -116,13 +117,13 @@ TEST(Selection, CountsWhatIsBoundAtThatMoment) {
     RasterTarget target(8, 8, kSseCpu);
     CImage texture;
     CreateLocked(texture, 8, 8, kFormatR5G6B5);
-    target.raster.SelectMode(0x8);
+    target.raster.SelectMode(kTexture16.linear);
     EXPECT_STREQ(g_Raster.CurName, "wireframe");
     target.raster.SetTexture(&texture);
-    target.raster.SelectMode(0x8);
+    target.raster.SelectMode(kTexture16.linear);
     EXPECT_STREQ(g_Raster.CurName, "wireframe") << "the same request changes nothing";
-    target.raster.SelectMode(0x1);
-    target.raster.SelectMode(0x8);
+    target.raster.SelectMode(kFlat);
+    target.raster.SelectMode(kTexture16.linear);
     EXPECT_STREQ(g_Raster.CurName, "Texture16Linear1516II");
 }
 
@@ -132,9 +133,9 @@ TEST(Selection, DrawsNoColoursWithoutADestination) {
         RasterTarget target(8, 8, cpu);
         target.raster.SetColor(0xFFFFFFFF);
         target.raster.SetDestination(nullptr);
-        for (const uint32_t mode : {0x1u, 0x107u}) {
+        for (const uint32_t mode : {kFlat, kFlatZ32}) {
             target.raster.SelectMode(mode);
-            EXPECT_STREQ(g_Raster.CurName, mode == 0x1 ? "FlatC" : "Zi32FlatC");
+            EXPECT_STREQ(g_Raster.CurName, mode == kFlat ? "FlatC" : "Zi32FlatC");
             DrawPolygon({Vertex(0, 0), Vertex(8, 0), Vertex(8, 8), Vertex(0, 8)});
             EXPECT_EQ(target.Pixel(4, 4), 0);
         }
@@ -187,7 +188,7 @@ TEST(Selection, DrawsSmallTrianglesWithTheLinearTwin) {
         CImage texture;
         CreateLocked(texture, 8, 8, kFormatR5G6B5);
         target.raster.SetTexture(&texture);
-        target.raster.SelectMode(0x4020010E);
+        target.raster.SelectMode(kZi32Texture16.perspective | kModeLinearTwin);
         WritePolygon({Vertex(c.x[0], 0, 0.5f), Vertex(c.x[1], 20, 0.5f), Vertex(c.x[2], 40, 0.5f)});
         target.raster.DrawTriangle();
         EXPECT_EQ(g_Raster.VertexArray[0].Z, c.linear ? 0x1p30f : 0.5f) << c.x[1];
@@ -203,8 +204,8 @@ TEST(Selection, ServesTwoStatesThatAskForTheSameMode) {
     FillTexture(texture, 8, 8, kFormatR5G6B5, [](int, int) { return 0x1234; });
     first.raster.SetTexture(&texture);
     second.raster.SetTexture(&texture);
-    first.raster.SelectMode(0x4020000A);
-    second.raster.SelectMode(0x4020000A);
+    first.raster.SelectMode(kTexture16.perspective | kModeLinearTwin);
+    second.raster.SelectMode(kTexture16.perspective | kModeLinearTwin);
     WritePolygon({Vertex(0, 0, 1), Vertex(20, 0, 1), Vertex(0, 20, 1)});
     second.raster.DrawTriangle();
     EXPECT_EQ(second.Pixel(4, 4), 0x1234);

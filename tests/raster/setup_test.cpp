@@ -27,7 +27,7 @@ std::string SpansOf(uint32_t cpu, const std::vector<Point>& fan) {
     CreateLocked(texture, 8, 8, kFormatR5G6B5);
     target.raster.SetTexture(&texture);
     target.raster.SetViewport({2, 97, 95, 3});
-    target.raster.SelectMode(0x10E);
+    target.raster.SelectMode(kZi32Texture16.linear);
     g_Raster.SpanFillerPtr = NoteSpan;
     spans.clear();
     g_Raster.VertexEnd = g_Raster.VertexArray;
@@ -37,8 +37,6 @@ std::string SpansOf(uint32_t cpu, const std::vector<Point>& fan) {
     g_Raster.ScanConverterPtr();
     return spans;
 }
-
-constexpr uint32_t kBuilds[] = {kPortableCpu, kMmxCpu, kSseCpu, kK63dCpu};
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "raster/span_modes.h"
 #include "support/raster_target.h"
 
 namespace {
@@ -39,7 +40,7 @@ TEST(Shadow, MarksWhatLiesBehindTheCaster) {
         target.Depth(7, 8) = 0;  // nothing stands here
         target.raster.SetColor(0x7F7F7F7F);
         target.raster.SetTexture(&caster);
-        target.raster.SelectMode(0x10117);
+        target.raster.SelectMode(kShadowFlat);
         ProjectStraight();
         DrawPolygon({Vertex(0, 0), Vertex(kSize, 0), Vertex(kSize, kSize), Vertex(0, kSize)});
         for (int y = 0; y < kSize; y++) {
@@ -73,11 +74,11 @@ TEST(DepthOnly, KeepsTheNearer) {
             target.raster.SelectMode(mode);
             DrawPolygon({Vertex(0, 0, c.z), Vertex(4, 0, c.z), Vertex(4, 2, c.z), Vertex(0, 2, c.z)});
         };
-        draw(0x6);
+        draw(kDepthOnly32);
         EXPECT_EQ(target.Depth(0, 0), c.depth32) << c.z << " on " << std::hex << c.cpu;
         EXPECT_EQ(target.Depth(1, 0), nearer) << std::hex << c.cpu;
         target.raster.SetZBuffer(&depths16);
-        draw(0x806);
+        draw(kDepthOnly16);
         EXPECT_EQ(depths16.RowAs<uint16_t>(1)[3], c.depth16) << c.z << " on " << std::hex << c.cpu;
         EXPECT_EQ(depths16.RowAs<uint16_t>(0)[1], nearer >> 16) << std::hex << c.cpu;
     }
@@ -87,11 +88,11 @@ TEST(Flat, FillsWithAndWithoutDepth) {
     RasterTarget target(8, 4, kSseCpu);
     target.raster.SetColor(0xFF00FF00);
     target.Depth(2, 1) = 0x40000000;  // equal depths stay
-    for (const uint32_t mode : {0x107u, 0x1u}) {
+    for (const uint32_t mode : {kFlatZ32, kFlat}) {
         target.raster.SelectMode(mode);
         DrawPolygon({Vertex(1, 1, 0.5f), Vertex(7, 1, 0.5f), Vertex(7, 3, 0.5f), Vertex(1, 3, 0.5f)});
         EXPECT_EQ(target.Pixel(1, 1), 0x7E0);
-        EXPECT_EQ(target.Pixel(2, 1), mode == 0x1 ? 0x7E0 : 0);
+        EXPECT_EQ(target.Pixel(2, 1), mode == kFlat ? 0x7E0 : 0);
         EXPECT_EQ(target.Pixel(0, 1), 0);
         EXPECT_EQ(target.Pixel(1, 3), 0);
     }
@@ -100,7 +101,7 @@ TEST(Flat, FillsWithAndWithoutDepth) {
 TEST(Wireframe, OutlinesEachTriangleOfTheFan) {
     RasterTarget target(20, 20, kSseCpu);
     target.raster.SetViewport({0, 15, 15, 0});
-    target.raster.SelectMode(0x8);  // without a texture
+    target.raster.SelectMode(kTexture16.linear);  // without a texture
     DrawPolygon({Vertex(-0.7f, -0.7f), Vertex(10.9f, 0), Vertex(10, 10), Vertex(0, 40)});
     for (const auto& [x, y, white] : {std::tuple{0, 0, true},
                                       {10, 0, true},

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr uint32_t kBuilds[] = {kPortableCpu, kMmxCpu, kSseCpu, kK63dCpu};
-
 // A texture whose texels are their own indices.
 void FillWithIndices(CImage& texture, int width, int height) {
     FillTexture(texture, width, height, kFormatR5G6B5,

@@ -6,16 +6,18 @@
 #include <initializer_list>
 #include <vector>
 
+#include "base/cpu_info.h"
 #include "imaging/image.h"
 #include "raster/soft_rasterizer.h"
 #include "raster/span_registers.h"
 
-// Feature words that select each build.
+// Feature words that select each build. With SSE, a processor runs the Pentium II build and shadows of its own.
 constexpr uint32_t kPortableCpu = 0;
-constexpr uint32_t kMmxCpu = 0x800000;
-constexpr uint32_t kPentium2Cpu = 0x808000;
-constexpr uint32_t kSseCpu = 0x2808000;
-constexpr uint32_t kK63dCpu = 0x80000000;
+constexpr uint32_t kMmxCpu = kCpuMmx;
+constexpr uint32_t kPentium2Cpu = kMmxCpu | kCpuConditionalMove;
+constexpr uint32_t kSseCpu = kPentium2Cpu | kCpuSse;
+constexpr uint32_t kK63dCpu = kCpu3DNow;
+constexpr uint32_t kBuilds[] = {kPortableCpu, kMmxCpu, kSseCpu, kK63dCpu};
 
 inline void CreateLocked(CImage& image, int width, int height, int format) {
     image.Create(width, height, CPixelFormat().SetFromCode(format));
