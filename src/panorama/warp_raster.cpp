@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr uint32_t kResourceDestination = 0x20;
+// What is bound for each of the two passes.
 constexpr uint32_t kResourceZ = kModeZ | kModeZTest;
-constexpr uint32_t kResourceMask = 0xA03E;
-constexpr uint32_t kColourPass = kResourceDestination | kModeTexture;
+constexpr uint32_t kColourPass = kModeDestination | kModeTexture;
 constexpr uint32_t kDepthPass = kResourceZ | kModeDepthTexture32;
 
+// Not those of the span table: SSE counts as a Pentium II here, and newer processors have classes of their own.
 enum ProcessorClasses : uint32_t {
     kPortable = 1,
     kP5 = 2,
@@ -108,7 +108,7 @@ void CWarpRasterizer::SetRegion(const CScreenRegion& newRegion) {
 void CWarpRasterizer::SetDestination(CImageBase* image) {
     destination = image;
     raster.SetDestination(image);
-    Bind(kResourceDestination, image != nullptr);
+    Bind(kModeDestination, image != nullptr);
 }
 
 void CWarpRasterizer::SetZBuffer(CImageBase* image) {
@@ -148,25 +148,24 @@ void CWarpRasterizer::Begin() {
 
 void CWarpRasterizer::SelectVariant(uint32_t mode) {
     g_Raster.ScanConverterPtr = nullptr;
-    const uint32_t bound = resources & kResourceMask;
-    if (bound != kColourPass && bound != kDepthPass) {
+    if (resources != kColourPass && resources != kDepthPass) {
         return;
     }
-    const uint32_t pass = bound == kColourPass                ? (mode & kWarpFiltered ? kFiltered : kPlain)
+    const uint32_t pass = resources == kColourPass            ? (mode & kWarpFiltered ? kFiltered : kPlain)
                           : zImage->format.bitsPerPixel == 32 ? kDepth32
                                                               : kDepth16;
     const Variant& variant = *std::find_if(std::begin(kVariants), std::end(kVariants), [&](const Variant& candidate) {
         return (candidate.classes & processorClass) && (candidate.passes & pass);
     });
-    const SetupPair setup = variant.setup(kModeTexture | kModePerspective | (bound == kDepthPass ? kModeZTest : 0));
+    const SetupPair setup = variant.setup(kModeTexture | kModePerspective | (resources == kDepthPass ? kModeZTest : 0));
     const bool portable = variant.setup == Portable;
     g_Raster.ScanConverterPtr = setup.scanConverter;
     g_Raster.EdgeRoutinePtr = setup.edgeRoutine;
     g_Raster.SpanFillerPtr = WarpFillerFor(FillerOf(variant, pass, mode), portable);
     g_Raster.CurName = variant.name;
-    g_Raster.CurMode = mode | bound;  // the portable set-up reads what it has to carry from it
+    g_Raster.CurMode = mode | resources;  // the portable set-up reads what it has to carry from it
     g_Raster.CurIndex = processorClass;
-    if (bound == kDepthPass && hasRegion && !portable) {
+    if (resources == kDepthPass && hasRegion && !portable) {
         g_Warp.Region = &region;
         g_Warp.WholeRows = setup.edgeRoutine;
         g_Raster.EdgeRoutinePtr = WalkMarkedCells;

@@ -46,6 +46,6 @@ private:
     ViewportRect bounds{};
     CScreenRegion region;
     bool hasRegion = false;
-    uint32_t resources = 0;
+    uint32_t resources = 0;  // which images are bound, as bits of a mode word
     uint32_t processorClass = 0;
 };

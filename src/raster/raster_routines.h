@@ -18,6 +18,7 @@ constexpr uint32_t kModeZ = 0x2;      // z travels along the edges; with kModePe
 constexpr uint32_t kModeZTest = 0x4;  // the z image is tested, and written by opaque kinds
 constexpr uint32_t kModeTexture = 0x8;
 constexpr uint32_t kModeDepthTexture16 = 0x10;  // the texture is a 16-bit z image
+constexpr uint32_t kModeDestination = 0x20;     // a bound destination, which panorama passes alone ask for
 constexpr uint32_t kModeZi32 = 0x100;           // z kinds
 constexpr uint32_t kModeZi16 = 0x800;
 constexpr uint32_t kModeDepthTexture32 = 0x2000;

@@ -15,8 +15,9 @@
 namespace {
 
 // The bits of a mode that name inputs which must be bound.
-constexpr uint32_t kResourceMask = 0xA03E;
 constexpr uint32_t kResourceZ = kModeZ | kModeZTest;
+constexpr uint32_t kResourceMask =
+    kResourceZ | kModeTexture | kModeTexture8 | kModeDepthTexture16 | kModeDepthTexture32 | kModeDestination;
 
 // The z kinds that a mode can name, and the formats of their images.
 constexpr uint32_t kZKinds = 0x1FC0;

@@ -37,6 +37,7 @@ public:
 
     // Chooses the routines for the mode. A mode whose inputs are not bound draws white outlines.
     void SelectMode(uint32_t mode);
+    // The same for the destination and the processor of another RowIndex.
     void SelectRow(uint32_t mode, uint32_t index);
 
     // Draws the polygon in the vertex array; small ones without perspective correction.
@@ -48,12 +49,14 @@ public:
     // The format of a z image that the rasterizer draws into.
     CPixelFormat& ZFormat(CPixelFormat& out) const;
 
-    // The mapping from the viewer's screen to the projector's picture, which the shadow modes draw with.
-    // Defined with the cameras.
+    // The mapping from the viewer's screen to the projector's picture, which the shadow modes draw with. Begins a new
+    // polygon and keeps `mode` in FaceFlags. Defined with the cameras, in scene/shadow_map.cpp.
     void SetProjection(uint32_t mode, CCamera& viewer, CCamera& projector);
 
     // Pixel class of the destination << 8 | processor class.
     uint32_t RowIndex() const { return Index; }
+
+    uint32_t FaceFlags = 0;  // of the face at hand; for the callers, nothing here reads it
 
 private:
     void LoadRow(const SpanTableRow& row);
@@ -64,7 +67,6 @@ private:
     CImageBase* TextureImage = nullptr;
     CImageBase* ShadeImage = nullptr;
     ViewportRect Viewport{};
-    uint32_t FaceFlags = 0;  // kept for callers
     uint32_t Resources = 0;  // which inputs are bound, as bits of a mode word
     uint32_t Index = 0;
     uint32_t ZMode = 0;  // the z kind of modes that name none
