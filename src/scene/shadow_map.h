@@ -40,7 +40,7 @@ public:
     OrientedBox CasterBox;  // in BoxFrame's space
     CFrame BoxFrame;
     std::vector<ScreenPoint> Hull;  // the convex outline of what ProjectHull found
-    int32_t Grey = 158;             // how much nearer to the light than the ground the caster must be to shade it
+    int32_t Grey = 158;  // how much nearer than the ground the caster must be, in steps of Image, to shade it
     uint32_t Colour = 0x7F7F7F7F;
 
 private:

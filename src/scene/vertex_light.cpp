@@ -54,7 +54,7 @@ LightRecord MakeRecord(const CLight& light) {
     return record;
 }
 
-// The flags that choose a light's form.
+// The flags that choose a light's form. Kinds that no light has yet count too.
 constexpr uint32_t kFormFlags = kLightRange | kLightAttenuation | 0x7F;
 
 // Steps from 1 at the start of a light's fall-off to 0 at its end, without a corner at either.

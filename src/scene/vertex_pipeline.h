@@ -60,8 +60,15 @@ struct StageTime {
     double total = 0.0;
 };
 
-// Holds the results of one mesh at a time, in buffers that live on from mesh to mesh. The heavy stages have a plain
-// and a vector form; both leave the same results, the vector form to about 12 bits where it takes reciprocals.
+// Holds the results of one mesh at a time, in buffers that live on from mesh to mesh. The draw of a mesh goes:
+//   Transform or TransformSkinned; nothing more when it IsOutsideView
+//   ComputeTexCoords
+//   PrepareLights and LightVertices, whose result goes into DiffuseArray, when the mesh has kMeshRenderVertices
+//   the face emitter, which reads what stands here
+//   ResetStages
+//
+// The heavy stages have a plain and a vector form; both leave the same results, the vector form to about 12 bits where
+// it takes reciprocals.
 class CVertexPipeline {
 public:
     CVertexPipeline(uint32_t positions, uint32_t faces, uint32_t lights);
@@ -70,10 +77,12 @@ public:
     void Resize(uint32_t positions, uint32_t faces, uint32_t renderVerts, uint32_t lights);
     void EnsureCapacity(const CMeshInstance& mesh);
 
-    // A rigid mesh, placed by `frame`. When ClipAnd has any of kClipPlanes afterwards, there is nothing to draw.
+    // A rigid mesh, placed by `frame`.
     void Transform(const CCamera& camera, const CFrame& frame, const CMeshInstance& mesh);
     // A mesh bound to a skeleton.
     void TransformSkinned(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
+    // Whether the mesh of the last transform lies wholly beyond one side of the view.
+    bool IsOutsideView() const { return (ClipAnd & kClipPlanes) != 0; }
 
     void AddLight(const CLight* light);
     void ClearLights();
@@ -101,15 +110,16 @@ public:
     std::vector<const CMaterial*> Materials;  // one for each material group of the mesh, set by the renderer
     std::vector<const CLight*> Lights;
     std::vector<LightRecord> LightRecords;
-    AlignedVector<uint32_t> Colours;  // ARGB
-    const uint32_t* DiffuseArray = nullptr;
+    AlignedVector<uint32_t> Colours;         // ARGB
+    const uint32_t* DiffuseArray = nullptr;  // of the draw at hand; null for one without colours
+    // For each of the two texture stages. The result has three entries for each face, in CornerUV or in the mesh.
     uint32_t TexMode[2] = {kTexCoordsOfMesh, kTexCoordsNone};
     TexCoord TexOffset[2];
     TexCoord TexScale[2];
     AlignedVector<TexCoord> CornerUV[2];
     const TexCoord* TexResult[2] = {nullptr, nullptr};
-    uint32_t ClipOr = 0;
-    uint32_t ClipAnd = 0;
+    uint32_t ClipOr = 0;   // what any position of the mesh has outside the view
+    uint32_t ClipAnd = 0;  // what all of them have
 
     uint32_t FaceCapacity = 0;
     uint32_t PositionCapacity = 0;
@@ -122,7 +132,6 @@ public:
     } Diagnostics;
 
 private:
-    bool IsOutsideView() const { return (ClipAnd & kClipPlanes) != 0; }
     void TransformClipped(const CCamera& camera, const RelativePlacement& toCamera, const CMeshInstance& mesh);
     void TransformBones(const CCamera& camera, const Skeleton& skeleton, const CMeshInstance& mesh);
     // Runs `classify` on cleared marks and adds them to the clip codes.

@@ -70,7 +70,7 @@ TEST_P(VertexPipelineTest, CodesWhatCrossesTheView) {
     mesh.Build(MakeCubeDef(10), kMeshDrawing);
     frame.SetPosition(g_RootFrame, {0, -13, 8});  // from -2 to 18: the lower side, at y = -3, reaches behind the eye
     pipeline.Transform(camera, frame, mesh);
-    EXPECT_EQ(pipeline.ClipAnd & kClipPlanes, 0u);
+    EXPECT_FALSE(pipeline.IsOutsideView());
     int crossing = 0;
     for (uint32_t face = 0; face < mesh.FaceCount; ++face) {
         const uint8_t code = pipeline.FaceCodes[face];
@@ -143,7 +143,6 @@ TEST_P(VertexPipelineTest, GrowsWithItsMeshesAndLights) {
     }
 }
 
-// Faces with and without texture coordinates.
 TEST_P(VertexPipelineTest, HandsOnTextureCoordinates) {
     frame.SetPosition(g_RootFrame, {0, 0, 11});
     pipeline.Transform(camera, frame, mesh);
@@ -160,8 +159,7 @@ TEST_P(VertexPipelineTest, HandsOnTextureCoordinates) {
                                                 pipeline.FaceCodes.begin());
     EXPECT_EQ(pipeline.TexResult[0][3 * face + 2], (TexCoord{12, 23}));
     mesh.Flags = 0;
-    EXPECT_EQ(pipeline.ComputeTexCoords(mesh), 0u);
-    pipeline.TexMode[1] = kTexCoordsNone;
+    EXPECT_EQ(pipeline.ComputeTexCoords(mesh), 0u) << "a mesh without texture coordinates";
 }
 
 // A light's share at the origin of a surface that looks up along z.
