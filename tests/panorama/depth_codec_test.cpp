@@ -9,7 +9,7 @@
 
 #include "sample/writers/byte_writer.h"
 #include "sample/writers/panorama_writer.h"
-#include "tests/support/damage.h"
+#include "support/damage.h"
 
 namespace {
 

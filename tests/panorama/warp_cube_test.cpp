@@ -8,8 +8,8 @@
 #include "base/cpu_info.h"
 #include "panorama/warp_raster.h"
 #include "raster/span_registers.h"
-#include "tests/support/compass_room.h"
-#include "tests/support/near.h"
+#include "support/compass_room.h"
+#include "support/near.h"
 
 namespace {
 

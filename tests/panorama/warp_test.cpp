@@ -8,9 +8,9 @@
 #include "framework/display.h"
 #include "platform/testing.h"
 #include "sample/writers/byte_writer.h"
-#include "tests/support/compass_room.h"
-#include "tests/support/damage.h"
-#include "tests/support/near.h"
+#include "support/compass_room.h"
+#include "support/damage.h"
+#include "support/near.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "shell/input_router.h"
 #include "shell/mouse_task.h"
 #include "shell/task_list.h"
+#include "tests/support/program.h"
 #include "widgets/message_box.h"
 #include "widgets/widget_bitmap.h"
 #include "widgets/widget_hyper.h"
@@ -276,8 +277,7 @@ private:
 };
 
 void Start(CApplication& app) {
-    const char* home = std::getenv("PLAT_HOME");
-    const std::filesystem::path folder = std::filesystem::path(home ? home : "/tmp") / "widgets";
+    const std::filesystem::path folder = MakeProgramFolder("widgets");
     WriteFiles(folder);
     if (!ListDisplayDrivers() || !OpenDisplay("display", kWidth, kHeight, false, "Widgets", kDisplaySoftware)) {
         app.AppExit(1);
@@ -298,10 +298,7 @@ const bool g_Registered = [] {
         DeleteGameTasks();
         ShutdownWidgetToolkit();
     });
-    SetAppErrorCallback([](const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        std::_Exit(1);
-    });
+    SetAppErrorCallback(PrintErrorAndEnd);
     return true;
 }();
 

@@ -19,6 +19,7 @@
 #include "raster/span_registers.h"
 #include "sample/generator/room.h"
 #include "scene/vertex_pipeline.h"
+#include "tests/support/program.h"
 #include "tests/support/villager_actor.h"
 
 namespace {
@@ -27,10 +28,6 @@ constexpr int kWidth = 800;
 constexpr int kHeight = 600;
 constexpr float kFewPixels = kWidth * kHeight / 10000.0f;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
-
-bool IsScripted() {
-    return std::getenv("PLAT_SCRIPT") != nullptr;
-}
 
 bool IsDown(uint32_t key) {
     return g_KeyState[g_KeyCodeTable[key]] != 0;
@@ -196,7 +193,7 @@ private:
             warp.Draw(camera, g_BackBuffer);
         }
         pipeline.TransformSkinned(camera, actor.Bones, actor.Mesh);
-        if (withVillager && (pipeline.ClipAnd & kClipPlanes) == 0) {
+        if (withVillager && !pipeline.IsOutsideView()) {
             pipeline.ComputeTexCoords(actor.Mesh);
             pipeline.PrepareLights(camera, place, actor.Mesh, kRenderCameraSpace);
             pipeline.DiffuseArray = pipeline.LightVertices(actor.Mesh, kRenderCameraSpace);
@@ -357,10 +354,7 @@ const bool g_Registered = [] {
         };
     });
     SetAppExitCallback([](CApplication&) { g_LookAround.reset(); });
-    SetAppErrorCallback([](const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        std::_Exit(1);
-    });
+    SetAppErrorCallback(PrintErrorAndEnd);
     return true;
 }();
 

@@ -22,6 +22,7 @@
 #include "platform/gdi.h"
 #include "platform/testing.h"
 #include "sample/writers/spr_writer.h"
+#include "tests/support/program.h"
 
 namespace {
 
@@ -213,7 +214,7 @@ private:
         sprites.DrawAll(g_BackBuffer);
         g_BackBuffer.UnlockAccess();
         g_Screen.Flip();
-        if (std::getenv("PLAT_SCRIPT") && g_MouseX > kBallRadius && g_MouseY > kBallRadius) {
+        if (IsScripted() && g_MouseX > kBallRadius && g_MouseY > kBallRadius) {
             checks.Frame(*ball);
         }
     }
@@ -232,14 +233,12 @@ private:
 std::unique_ptr<Show> g_Show;
 
 void Start(CApplication& app) {
-    const char* home = std::getenv("PLAT_HOME");
-    const std::filesystem::path folder = std::filesystem::path(home ? home : "/tmp") / "show";
-    std::filesystem::create_directories(folder);
+    const std::string folder = MakeProgramFolder("show").string();
     const bool fullscreen = g_ArgCount > 1;  // any argument
     if (!ListDisplayDrivers() || !OpenDisplay("display", kWidth, kHeight, fullscreen, "Show", kDisplaySoftware)) {
         app.AppExit(1);
     }
-    g_Show = std::make_unique<Show>(folder.string());
+    g_Show = std::make_unique<Show>(folder);
     g_OnKeyDown = [] {
         if (g_KeyIndexTable[g_LastKey] == Key::escape) {
             g_Show->FadeOut();
@@ -250,10 +249,7 @@ void Start(CApplication& app) {
 const bool g_Registered = [] {
     SetAppStartCallback(Start);
     SetAppExitCallback([](CApplication&) { g_Show.reset(); });
-    SetAppErrorCallback([](const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        std::_Exit(1);
-    });
+    SetAppErrorCallback(PrintErrorAndEnd);
     return true;
 }();
 

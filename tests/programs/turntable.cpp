@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <numbers>
 
 #include "framework/app.h"
@@ -22,6 +21,7 @@
 #include "scene/collide.h"
 #include "scene/shadow_map.h"
 #include "scene/vertex_pipeline.h"
+#include "tests/support/program.h"
 #include "tests/support/villager_actor.h"
 
 namespace {
@@ -149,7 +149,7 @@ private:
         villager.Walk(static_cast<float>(frameNumber) * 0.5f);
         Draw();
         g_Screen.Flip();
-        if (std::getenv("PLAT_SCRIPT") != nullptr) {
+        if (IsScripted()) {
             Check();
         }
     }
@@ -211,7 +211,7 @@ private:
 
     // What the pipeline has transformed; here nothing reaches nearer than the near plane.
     void DrawMesh(const CFrame& frame, const CMeshInstance& mesh, uint32_t flags, CImage& texture) {
-        if ((pipeline.ClipAnd & kClipPlanes) != 0) {
+        if (pipeline.IsOutsideView()) {
             return;
         }
         pipeline.ComputeTexCoords(mesh);
@@ -328,10 +328,7 @@ const bool g_Registered = [] {
         };
     });
     SetAppExitCallback([](CApplication&) { g_Turntable.reset(); });
-    SetAppErrorCallback([](const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        std::_Exit(1);
-    });
+    SetAppErrorCallback(PrintErrorAndEnd);
     return true;
 }();
 

@@ -1,7 +1,5 @@
 #include "scene/scene_database.h"
 
-#include <sstream>
-
 #include "sample/writers/byte_writer.h"
 #include "sample/writers/db_writer.h"
 #include "scene/hull.h"
@@ -9,14 +7,10 @@
 #include "scene/vertex_pipeline.h"
 #include "support/damage.h"
 #include "support/near.h"
+#include "support/scene_file.h"
 #include "support/shapes.h"
 
 namespace {
-
-void Load(CSceneDatabase& scene, const std::string& bytes) {
-    std::istringstream stream(bytes);
-    scene.Load(stream);
-}
 
 CSceneDatabase MakeScene() {
     CSceneDatabase scene;
@@ -46,7 +40,7 @@ CSceneDatabase MakeScene() {
 
 TEST(SceneDatabase, ReadsWhatTheWriterWrites) {
     CSceneDatabase scene;
-    Load(scene, WriteSceneFile(MakeScene()));
+    LoadScene(scene, WriteSceneFile(MakeScene()));
     EXPECT_EQ(scene.version, 11u);
     EXPECT_EQ(scene.texts["key"], "text");
     const CMeshDef cube = MakeCubeDef(1, {4, 5, 6});
@@ -69,12 +63,12 @@ TEST(SceneDatabase, ReadsWhatTheWriterWrites) {
 
 TEST(SceneDatabase, RefusesNewerVersions) {
     CSceneDatabase scene;
-    Load(scene, WriteSceneFile(MakeScene()));
+    LoadScene(scene, WriteSceneFile(MakeScene()));
     CByteWriter file;
     file.Put(uint32_t{0});
     file.Put(uint32_t{12});
     try {
-        Load(scene, file.Bytes());
+        LoadScene(scene, file.Bytes());
         FAIL() << "version 12 was read";
     } catch (const std::runtime_error& error) {
         EXPECT_STREQ(error.what(), "Load, invalid .db file");
@@ -116,7 +110,7 @@ TEST(SceneDatabase, TextEndsAtItsFirstNul) {
     file.Words({5});
     file.PutText({"abc\0x", 5});
     CSceneDatabase scene;
-    Load(scene, file.Bytes());
+    LoadScene(scene, file.Bytes());
     EXPECT_EQ(scene.texts["key"], "abc");
 }
 
@@ -158,7 +152,7 @@ TEST(SceneDatabase, ReadsMeshesWithNormalsInPlaceOfPlanes) {
     file.Floats({0, 0, 0, 1, 1, 2, 3, 4});
 
     CSceneDatabase scene;
-    Load(scene, file.Bytes());
+    LoadScene(scene, file.Bytes());
     const CMeshDef& mesh = scene.meshes["key"];
     EXPECT_EQ(mesh.bounds.radius, 7);
     EXPECT_EQ(mesh.facePlanes, (std::vector<Plane>{{{0, 0, 1}, 4}}));
@@ -195,7 +189,7 @@ TEST(SceneDatabase, ReadsKeysOfEachVersion) {
         file.Words({1});  // a camera comes next
         file.Text("C01");
         CSceneDatabase scene;
-        Load(scene, file.Bytes());
+        LoadScene(scene, file.Bytes());
         const CNodeAnimDef& animation = scene.animations["key"];
         ASSERT_EQ(animation.tcbScales.size(), 1u);
         EXPECT_EQ(animation.tcbScales[0].value, CVector3(2, 2, 2));
@@ -218,7 +212,7 @@ TEST(SceneDatabase, DamagedFilesEndInAnErrorOrAnEmptyMesh) {
     ForEachDamage(WriteSceneFile(MakeScene()), [&](const std::string& bytes) {
         CSceneDatabase scene;
         try {
-            Load(scene, bytes);
+            LoadScene(scene, bytes);
         } catch (const std::runtime_error&) {
             return;
         }

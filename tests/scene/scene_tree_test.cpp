@@ -1,11 +1,10 @@
 #include "scene/scene_tree.h"
 
-#include <sstream>
-
 #include "sample/generator/room.h"
 #include "sample/generator/villager.h"
 #include "scene/key_tracks.h"
 #include "support/near.h"
+#include "support/scene_file.h"
 
 namespace {
 
@@ -21,11 +20,6 @@ std::string NamesOf(const CSceneTree& tree) {
         names += node->Name + " ";
     }
     return names;
-}
-
-void Load(CSceneDatabase& scene, const std::string& file) {
-    std::istringstream stream(file);
-    scene.Load(stream);
 }
 
 TEST(SceneTree, PutsEachObjectUnderItsParent) {
@@ -64,7 +58,7 @@ TEST(SceneTree, EndsWhereTheObjectsRunInALoop) {
 // What the sample's generator makes is a model as the engine expects it.
 TEST(SampleContent, VillagerHasBonesAndMoves) {
     CSceneDatabase model;
-    Load(model, WriteVillagerModel());
+    LoadScene(model, WriteVillagerModel());
     const CSceneTree tree(model, g_RootFrame);
     const Skeleton skeleton = tree.Bones();
     ASSERT_EQ(skeleton.size(), 16u);
@@ -84,7 +78,7 @@ TEST(SampleContent, VillagerHasBonesAndMoves) {
 
     for (const VillagerMove move : {VillagerMove::Stand, VillagerMove::Walk}) {
         CSceneDatabase moves;
-        Load(moves, WriteVillagerMove(move));
+        LoadScene(moves, WriteVillagerMove(move));
         EXPECT_EQ(moves.objects.size(), skeleton.size());
         ASSERT_EQ(moves.animations.size(), skeleton.size());
         for (const Bone& bone : skeleton) {
@@ -99,7 +93,7 @@ TEST(SampleContent, VillagerHasBonesAndMoves) {
 
 TEST(SampleContent, RoomHasWhatTheWorldLooksFor) {
     CSceneDatabase room;
-    Load(room, WriteRoomScene());
+    LoadScene(room, WriteRoomScene());
     for (const char* name : {"COL_0001", "Z01", "T01", "P001", "PP_001"}) {
         EXPECT_TRUE(room.objects.contains(name)) << name;
     }

@@ -4,21 +4,20 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <sstream>
 #include <vector>
 
 #include "imaging/image.h"
 #include "sample/generator/villager.h"
 #include "scene/key_tracks.h"
-#include "scene/scene_database.h"
 #include "scene/scene_tree.h"
+#include "tests/support/scene_file.h"
 
 class VillagerActor {
 public:
     // Its feet stand at the frame's origin.
     explicit VillagerActor(CFrame* place) {
         CSceneDatabase model;
-        Load(model, WriteVillagerModel());
+        LoadScene(model, WriteVillagerModel());
         nodes = std::make_unique<CSceneTree>(model, place);
         Bones = nodes->Bones();
         const SceneNode* body = nodes->Find("corps");
@@ -26,7 +25,7 @@ public:
         BindMeshToSkeleton(Mesh, body->Frame, Bones);
 
         CSceneDatabase walk;
-        Load(walk, WriteVillagerMove(VillagerMove::Walk));
+        LoadScene(walk, WriteVillagerMove(VillagerMove::Walk));
         for (const auto& [name, animation] : walk.animations) {
             // The way ahead is left out: whoever places the villager moves it.
             if (name != "_REPERE") {
@@ -57,11 +56,6 @@ public:
     Skeleton Bones;
 
 private:
-    static void Load(CSceneDatabase& scene, const std::string& file) {
-        std::istringstream stream(file);
-        scene.Load(stream);
-    }
-
     std::unique_ptr<CSceneTree> nodes;
     std::vector<CKeyTracks> tracks;
 };
