@@ -28,7 +28,7 @@ public:
     bool SetPanorama(const char* name, CCamera& camera);
     // Forgets the current panorama and all that are kept.
     void ForgetPanoramas();
-    bool IsReady() const { return true; }
+    bool IsReady() const { return true; }  // SetPanorama returns when all is loaded
 
     // True: nothing was drawn, the panorama is new and the drawable faces have just been filled.
     bool Draw(const CCamera& camera, CImageBase& target);

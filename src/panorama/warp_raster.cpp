@@ -39,19 +39,15 @@ enum Passes : uint32_t {
 struct Variant {
     uint32_t classes;
     uint32_t passes;
-    SetupPair (*setup)(uint32_t mode);
+    SetupChoice setup;
     bool canFilter;
     const char* name;
 };
 
-SetupPair Portable(uint32_t) {
-    return PortableSetup();
-}
-
 constexpr Variant kVariants[] = {
-    {kPortable, kColours, Portable, true, "warpC"},
+    {kPortable, kColours, PortableSetup, true, "warpC"},
     {kP5, kColours, MmxSetup, false, "warpP5"},
-    {kPortable | kP5, kDepths, Portable, false, "warpZC"},
+    {kPortable | kP5, kDepths, PortableSetup, false, "warpZC"},
     {kMmx, kColours, MmxSetup, false, "warpMMX"},
     {kMmx, kDepths, MmxSetup, false, "warpZMMX"},
     {kPentium2 | kSse2, kFiltered, Pentium2Setup, true, "warpBFPII"},
@@ -158,7 +154,7 @@ void CWarpRasterizer::SelectVariant(uint32_t mode) {
         return (candidate.classes & processorClass) && (candidate.passes & pass);
     });
     const SetupPair setup = variant.setup(kModeTexture | kModePerspective | (resources == kDepthPass ? kModeZTest : 0));
-    const bool portable = variant.setup == Portable;
+    const bool portable = variant.setup == PortableSetup;
     g_Raster.ScanConverterPtr = setup.scanConverter;
     g_Raster.EdgeRoutinePtr = setup.edgeRoutine;
     g_Raster.SpanFillerPtr = WarpFillerFor(FillerOf(variant, pass, mode), portable);

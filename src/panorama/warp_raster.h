@@ -5,11 +5,12 @@
 
 #include <cstdint>
 
+#include "raster/raster_routines.h"
 #include "raster/screen_region.h"
 #include "raster/soft_rasterizer.h"
 
 // Bits of the mode of a panorama pass.
-constexpr uint32_t kWarpMode = 0x8020000A;
+constexpr uint32_t kWarpMode = 0x80000000 | kModePerspective | kModeTexture | kModeZ;
 constexpr uint32_t kWarpFiltered = 0x20000;
 constexpr uint32_t kWarpCopyDepth = 0x20000000;  // the face's depths as they are
 

@@ -8,11 +8,13 @@ struct SetupPair {
     ScanConverter scanConverter;
     EdgeRoutine edgeRoutine;
 };
+// Gives the set-up of a build for a mode.
+using SetupChoice = SetupPair (*)(uint32_t mode);
 
 void DrawWireframe();
 
 // Portable build
-SetupPair PortableSetup();
+SetupPair PortableSetup(uint32_t mode);  // the same for all
 void FillFlat(int32_t first, int32_t end, const EdgeRecord& start);
 void FillFlatZ32(int32_t first, int32_t end, const EdgeRecord& start);
 void FillZ32(int32_t first, int32_t end, const EdgeRecord& start);
@@ -20,7 +22,7 @@ void FillZ16(int32_t first, int32_t end, const EdgeRecord& start);
 void FillShadow(int32_t first, int32_t end, const EdgeRecord& start);
 const std::array<SpanFiller, kPortableTexturedRows>& PortableFillers();
 
-// The set-up of a mode in each processor build
+// Processor builds
 SetupPair MmxSetup(uint32_t mode);
 SetupPair Pentium2Setup(uint32_t mode);
 SetupPair K63dSetup(uint32_t mode);

@@ -49,15 +49,16 @@ constexpr struct {
 
 class TableBuilder {
 public:
-    void Add(uint32_t format, uint32_t mode, SetupPair setup, SpanFiller filler, const char* name) {
+    void Add(uint32_t format, uint32_t mode, SetupChoice choose, SpanFiller filler, const char* name) {
+        const SetupPair setup = choose(mode);
         rows.push_back({format, mode, setup.scanConverter, setup.edgeRoutine, filler, name});
     }
 
     template <size_t N>
-    void AddTextured(uint32_t format, const std::array<uint32_t, N>& modes, SetupPair (*setup)(uint32_t mode),
+    void AddTextured(uint32_t format, const std::array<uint32_t, N>& modes, SetupChoice choose,
                      const std::array<SpanFiller, N>& fillers, const char* const (&names)[N]) {
         for (size_t i = 0; i < N; i++) {
-            Add(format, modes[i], setup(modes[i]), fillers[i], names[i]);
+            Add(format, modes[i], choose, fillers[i], names[i]);
         }
     }
 
@@ -66,35 +67,32 @@ public:
 
 std::vector<SpanTableRow> BuildTable() {
     TableBuilder table;
-    const auto portable = [](uint32_t) { return PortableSetup(); };
-    table.Add(kFormatPortable, kModeWireframe, {DrawWireframe, nullptr}, nullptr, "wireframe");
-    table.Add(kFormatPortable, kDepthOnly16, PortableSetup(), FillZ16, "Zi32b15C");
-    table.Add(kFormatPortable, kDepthOnly32, PortableSetup(), FillZ32, "Zi32b32C");
-    table.Add(kFormatPortable, kFlatZ32, PortableSetup(), FillFlatZ32, "Zi32FlatC");
-    table.Add(kFormatPortable, kFlat, PortableSetup(), FillFlat, "FlatC");
-    table.Add(kPixelClassOther16 | kProcessorPortable, kShadowFlat, PortableSetup(), FillShadow, "ShadowFlatC");
-    table.AddTextured(kFormatPortable, PortableTexturedModes(), +portable, PortableFillers(), kPortableNames);
+    const auto wireframe = [](uint32_t) { return SetupPair{DrawWireframe, nullptr}; };
+    table.Add(kFormatPortable, kModeWireframe, wireframe, nullptr, "wireframe");
+    table.Add(kFormatPortable, kDepthOnly16, PortableSetup, FillZ16, "Zi32b15C");
+    table.Add(kFormatPortable, kDepthOnly32, PortableSetup, FillZ32, "Zi32b32C");
+    table.Add(kFormatPortable, kFlatZ32, PortableSetup, FillFlatZ32, "Zi32FlatC");
+    table.Add(kFormatPortable, kFlat, PortableSetup, FillFlat, "FlatC");
+    table.Add(kPixelClassOther16 | kProcessorPortable, kShadowFlat, PortableSetup, FillShadow, "ShadowFlatC");
+    table.AddTextured(kFormatPortable, PortableTexturedModes(), PortableSetup, PortableFillers(), kPortableNames);
 
     const auto processorModes = ProcessorTexturedModes();
     const auto& mmxFillers = __builtin_cpu_supports("avx2") ? MmxFillersAvx2() : MmxFillers();
-    table.Add(kFormatK63d, kDepthOnly16, K63dSetup(kDepthOnly16), FillZ16K63d, "Zi32b15AsmMMX3");
-    table.Add(kFormatK63d, kDepthOnly32, K63dSetup(kDepthOnly32), FillZ32K63d, "Zi32b32AsmMMX3");
-    table.Add(kPixelClassOther16 | kProcessorK63d, kShadowFlat, K63dSetup(kShadowFlat), FillShadowK63d,
-              "ShadowFlatK63D");
+    table.Add(kFormatK63d, kDepthOnly16, K63dSetup, FillZ16K63d, "Zi32b15AsmMMX3");
+    table.Add(kFormatK63d, kDepthOnly32, K63dSetup, FillZ32K63d, "Zi32b32AsmMMX3");
+    table.Add(kPixelClassOther16 | kProcessorK63d, kShadowFlat, K63dSetup, FillShadowK63d, "ShadowFlatK63D");
     table.AddTextured(kFormatK63d, processorModes, K63dSetup, K63dFillers(), kK63dNames);
     for (const auto& odd : kOddNames) {
         table.rows[odd.row].name = odd.name;
     }
 
-    table.Add(kPixelClassOther16 | kProcessorSse, kShadowFlat, Pentium2Setup(kShadowFlat), FillShadowSse,
-              "ShadowFlatP!!!");
-    table.Add(kFormatPentium2, kDepthOnly16, Pentium2Setup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
-    table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup(kDepthOnly32), FillZ32Mmx, "Zi32b32AsmMMX3");
-    table.Add(kPixelClassOther16 | kProcessorPentium2, kShadowFlat, Pentium2Setup(kShadowFlat), FillShadowPentium2,
-              "ShadowFlatPII");
+    table.Add(kPixelClassOther16 | kProcessorSse, kShadowFlat, Pentium2Setup, FillShadowSse, "ShadowFlatP!!!");
+    table.Add(kFormatPentium2, kDepthOnly16, Pentium2Setup, FillZ16Mmx, "Zi32b15AsmMMX3");
+    table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup, FillZ32Mmx, "Zi32b32AsmMMX3");
+    table.Add(kPixelClassOther16 | kProcessorPentium2, kShadowFlat, Pentium2Setup, FillShadowPentium2, "ShadowFlatPII");
     table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, mmxFillers, kPentium2Names);
 
-    table.Add(kFormatMmx, kDepthOnly16, MmxSetup(kDepthOnly16), FillZ16Mmx, "Zi32b15AsmMMX3");
+    table.Add(kFormatMmx, kDepthOnly16, MmxSetup, FillZ16Mmx, "Zi32b15AsmMMX3");
     table.AddTextured(kFormatMmx, processorModes, MmxSetup, mmxFillers, kMmxNames);
     return std::move(table.rows);
 }

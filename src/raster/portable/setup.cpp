@@ -221,6 +221,6 @@ void WalkTriangle(EdgeRecord* left, EdgeRecord* right, int32_t partEnd) {
 
 }  // namespace
 
-SetupPair PortableSetup() {
+SetupPair PortableSetup(uint32_t) {
     return {DrawFan, WalkTriangle};
 }
