@@ -32,8 +32,8 @@ struct RelativePlacement {
 };
 
 enum class RelativeKind {
-    Rotation = 2,   // for directions
-    Placement = 7,  // rotation, translation and scale, for points
+    Rotation,   // for directions
+    Placement,  // rotation, translation and scale, for points
 };
 
 // From the space of `source` into that of `target`.

@@ -1,5 +1,8 @@
 #include "scene/scene_database.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstring>
 #include <sstream>
 #include <stdexcept>
 #include <string_view>

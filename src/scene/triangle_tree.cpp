@@ -6,7 +6,8 @@
 #include "scene/collide.h"
 #include "scene/mesh_instance.h"
 
-struct CTriangleTree::Triangle {
+// A face while the tree is built.
+struct TreeTriangle {
     CVector3 corners[3];
     CVector3 centroid;
     uint16_t face;
@@ -21,15 +22,14 @@ constexpr CVector3 kDirections[] = {{1, 0, 0}, {0, 1, 0},  {0, 0, 1}, {1, 1, 0},
 
 // Chooses the plane through the middle of the triangles that leaves the most equal halves, and puts the left half
 // first. Triangles that no plane separates are dealt out in turn. The result is the size of the left half.
-template <class Triangle>
-size_t Halve(std::span<Triangle> triangles) {
+size_t Halve(std::span<TreeTriangle> triangles) {
     CVector3 sum;
-    for (const Triangle& triangle : triangles) {
+    for (const TreeTriangle& triangle : triangles) {
         sum = sum + triangle.centroid;
     }
     const CVector3 middle = sum / static_cast<float>(triangles.size());
     const auto isLeftOf = [&middle](const CVector3& direction) {
-        return [&middle, &direction](const Triangle& triangle) {
+        return [&middle, &direction](const TreeTriangle& triangle) {
             return Dot(triangle.centroid - middle, direction) < 0.0f;
         };
     };
@@ -47,18 +47,17 @@ size_t Halve(std::span<Triangle> triangles) {
     }
 
     bool dealtLeft = false;
-    for (Triangle& triangle : triangles) {
+    for (TreeTriangle& triangle : triangles) {
         triangle.isLeft = best != nullptr ? isLeftOf(*best)(triangle) : (dealtLeft = !dealtLeft);
     }
     const auto right = std::stable_partition(triangles.begin(), triangles.end(),
-                                             [](const Triangle& triangle) { return triangle.isLeft; });
+                                             [](const TreeTriangle& triangle) { return triangle.isLeft; });
     return static_cast<size_t>(right - triangles.begin());
 }
 
-template <class Triangle>
-BoundingBox BoxAround(std::span<Triangle> triangles) {
+BoundingBox BoxAround(std::span<TreeTriangle> triangles) {
     BoundingBox box;
-    for (const Triangle& triangle : triangles) {
+    for (const TreeTriangle& triangle : triangles) {
         for (const CVector3& corner : triangle.corners) {
             box.Grow(corner);
         }
@@ -71,7 +70,7 @@ BoundingBox BoxAround(std::span<Triangle> triangles) {
 void CTriangleTree::Build(const CMeshInstance& mesh, uint32_t leafSize) {
     nodes.clear();
     faces.clear();
-    std::vector<Triangle> triangles(mesh.FaceCount);
+    std::vector<TreeTriangle> triangles(mesh.FaceCount);
     for (size_t face = 0; face < triangles.size(); ++face) {
         const uint16_t* corners = &mesh.FaceIndices[3 * face];
         const CVector3 a = mesh.Positions[corners[0]];
@@ -82,17 +81,17 @@ void CTriangleTree::Build(const CMeshInstance& mesh, uint32_t leafSize) {
     Split(triangles, ComputeBoundingBox({mesh.Positions.data(), mesh.PositionCount}), std::max(leafSize, 1u));
 }
 
-void CTriangleTree::Split(std::span<Triangle> triangles, const BoundingBox& box, uint32_t leafSize) {
+void CTriangleTree::Split(std::span<TreeTriangle> triangles, const BoundingBox& box, uint32_t leafSize) {
     const size_t node = nodes.size();
     nodes.push_back({box, 0, static_cast<uint32_t>(faces.size()), 0});
     if (triangles.size() <= leafSize) {
         nodes[node].faceCount = static_cast<uint32_t>(triangles.size());
-        for (const Triangle& triangle : triangles) {
+        for (const TreeTriangle& triangle : triangles) {
             faces.push_back(triangle.face);
         }
     } else {
         const size_t leftCount = Halve(triangles);
-        for (const std::span<Triangle> half : {triangles.first(leftCount), triangles.subspan(leftCount)}) {
+        for (const std::span<TreeTriangle> half : {triangles.first(leftCount), triangles.subspan(leftCount)}) {
             Split(half, BoxAround(half), leafSize);
         }
     }

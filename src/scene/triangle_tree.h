@@ -10,6 +10,7 @@
 #include "scene/bounds.h"
 
 class CMeshInstance;
+struct TreeTriangle;
 
 // Callers keep it from query to query, so that its storage lives on.
 struct CTriangleTreeQuery {
@@ -33,9 +34,8 @@ private:
         uint32_t next;                  // the node after the subtree
         uint32_t firstFace, faceCount;  // in `faces`; inner nodes have none
     };
-    struct Triangle;
 
-    void Split(std::span<Triangle> triangles, const BoundingBox& box, uint32_t leafSize);
+    void Split(std::span<TreeTriangle> triangles, const BoundingBox& box, uint32_t leafSize);
     template <class Meets>
     void Query(CTriangleTreeQuery& query, Meets meets) const;
 

@@ -21,7 +21,9 @@ CMeshInstance MakeFace() {
     return mesh;
 }
 
+constexpr uint32_t kBothSides = kContactFront | kContactBack;
 constexpr uint32_t kFrontFace = kContactFront | kContactFace;
+constexpr uint32_t kBackFace = kContactBack | kContactFace;
 constexpr uint32_t kFrontEdge = kContactFront | kContactEdge;
 
 }  // namespace
@@ -38,7 +40,7 @@ TEST(Collide, SphereMeetsFace) {
     } cases[] = {
         {"over the middle", {1, 1, 0.5f}, 1, kFrontFace, {1, 1, 0}, kFrontFace},
         {"behind the face", {1, 1, -0.5f}, 1, kFrontFace, {}, 0},
-        {"behind it, from either side", {1, 1, -0.5f}, 1, 11, {1, 1, 0}, kContactBack | kContactFace},
+        {"behind it, from either side", {1, 1, -0.5f}, 1, kFrontFace | kContactBack, {1, 1, 0}, kBackFace},
         {"exactly on the plane", {1, 1, 0}, 1, kFrontFace, {}, 0},
         {"only touching", {1, 1, 1}, 1, kFrontFace, {}, 0},
         {"edges alone, over the middle", {1, 1, 0.5f}, 1, kFrontEdge, {}, 0},
@@ -64,14 +66,14 @@ TEST(Collide, SegmentMeetsFace) {
         uint32_t sides;
         uint32_t kind;
     } cases[] = {
-        {"from the front", {1, 1, 1}, {1, 1, -3}, 9, kFrontFace},
-        {"from behind, front alone", {1, 1, -3}, {1, 1, 1}, 1, 0},
-        {"from behind", {1, 1, -3}, {1, 1, 1}, 3, kContactBack | kContactFace},
-        {"starts on the plane", {1, 1, 0}, {1, 1, -1}, 1, 0},
-        {"ends on the plane", {1, 1, 1}, {1, 1, 0}, 3, 0},
-        {"stays in front", {1, 1, 2}, {1, 1, 1}, 3, 0},
-        {"a hair outside the edge", {1, -1e-7f, 1}, {1, -1e-7f, -1}, 3, kFrontFace},
-        {"outside the edge", {1, -1e-6f, 1}, {1, -1e-6f, -1}, 3, 0},
+        {"from the front", {1, 1, 1}, {1, 1, -3}, kFrontFace, kFrontFace},
+        {"from behind, front alone", {1, 1, -3}, {1, 1, 1}, kContactFront, 0},
+        {"from behind", {1, 1, -3}, {1, 1, 1}, kBothSides, kBackFace},
+        {"starts on the plane", {1, 1, 0}, {1, 1, -1}, kContactFront, 0},
+        {"ends on the plane", {1, 1, 1}, {1, 1, 0}, kBothSides, 0},
+        {"stays in front", {1, 1, 2}, {1, 1, 1}, kBothSides, 0},
+        {"a hair outside the edge", {1, -1e-7f, 1}, {1, -1e-7f, -1}, kBothSides, kFrontFace},
+        {"outside the edge", {1, -1e-6f, 1}, {1, -1e-6f, -1}, kBothSides, 0},
     };
     for (const auto& c : cases) {
         const CollisionContact contact = SegmentVsMeshFace(c.a, c.b, mesh, 0, c.sides);
