@@ -8,18 +8,14 @@
 #include "panorama/warp.h"
 #include "platform/testing.h"
 #include "raster/span_modes.h"
-#include "raster/span_registers.h"
 #include "sample/generator/panorama.h"
+#include "tests/support/compass_room.h"
+#include "tests/support/raster_target.h"
 
 namespace {
 
 constexpr int kWidth = 800;
 constexpr int kHeight = 600;
-
-void CreateLocked(CImage& image, int width, int height, const CPixelFormat& format) {
-    image.Create(width, height, format);
-    image.LockAccess(kImageRead | kImageWrite, 0);
-}
 
 // The sample's room, seen a little from above, so that four faces are in view.
 class View {
@@ -35,9 +31,7 @@ public:
         warp->SetPanorama("room", camera);
         warp->RestoreFaces();
         warp->ObjectRegion().AddRect({0, kHeight - 1, kWidth - 1, 0});
-        camera.SetFieldOfView(1.3264503f, kWidth, kHeight, 4, 3);
-        camera.SetCenter(kWidth / 2, kHeight / 2);
-        camera.Frame.SetOrientation(g_RootFrame, CQuaternion::LookAt({0.6f, 0.35f, 1}, {0, -1, 0}));
+        AimCamera(camera, kWidth, kHeight, {0.6f, 0.35f, 1});
         target.Create(kWidth, kHeight, g_ScreenPixelFormat);
         depths.Create(kWidth, kHeight, CPixelFormat().SetFromCode(kFormatZ32));
     }
@@ -52,34 +46,27 @@ private:
 };
 
 // One textured rectangle over the whole screen, with perspective and depth.
-class Layer {
+class Layer : public RasterTarget {
 public:
-    Layer() {
-        CreateLocked(target, kWidth, kHeight, g_ScreenPixelFormat);
-        CreateLocked(depths, kWidth, kHeight, CPixelFormat().SetFromCode(kFormatZ32));
-        CreateLocked(texture, kFaceSize, kFaceSize, g_ScreenPixelFormat);
+    Layer() : RasterTarget(kWidth, kHeight, g_CpuFeatures) {
+        CreateLocked(texture, kFaceSize, kFaceSize, kFormatR5G6B5);
     }
 
-    void Draw(uint32_t mode) {
-        raster.SetDestination(&target);
+    void Draw() {
+        // The panorama draws with the same registers.
+        raster.SetDestination(&colours);
         raster.SetZBuffer(&depths);
         raster.SetTexture(&texture);
         raster.SetViewport({0, kHeight - 1, kWidth - 1, 0});
         raster.Begin();
-        raster.SelectMode(mode);
-        constexpr RasterVertex kCorners[] = {{0, 0, 0.3f, 0, 0, 1, 1, 1, 1},
-                                             {kWidth, 0, 0.4f, 1, 0, 1, 1, 1, 1},
-                                             {kWidth, kHeight, 0.4f, 1, 1, 1, 1, 1, 1},
-                                             {0, kHeight, 0.3f, 0, 1, 1, 1, 1, 1}};
-        std::copy(std::begin(kCorners), std::end(kCorners), g_Raster.VertexArray);
-        g_Raster.VertexEnd = g_Raster.VertexArray + 4;
-        g_Raster.ScanConverterPtr();
+        raster.SelectMode(kZi32Texture16.perspective);
+        DrawPolygon({Vertex(0, 0, 0.3f, 0, 0), Vertex(kWidth, 0, 0.4f, 1, 0), Vertex(kWidth, kHeight, 0.4f, 1, 1),
+                     Vertex(0, kHeight, 0.3f, 0, 1)});
         raster.End();
     }
 
 private:
-    CSoftRasterizer raster;
-    CImage target, depths, texture;
+    CImage texture;
 };
 
 }  // namespace
@@ -91,7 +78,7 @@ int main() {
     g_ScreenPixelFormat.SetFromCode(kFormatR5G6B5);
     View plain(false), filtered(true);
     Layer layer;
-    const auto drawLayer = [&layer] { layer.Draw(kZi32Texture16.perspective); };
+    const auto drawLayer = [&layer] { layer.Draw(); };
 
     CRatioBench bench;
     bench.Add(
