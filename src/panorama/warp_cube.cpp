@@ -47,11 +47,11 @@ const CWarpCube::Corner& CWarpCube::CornerOf(int face, int i) const {
     return corners[kFaceCorners[face][i]];
 }
 
-const std::vector<CWarpCube::Vertex>& CWarpCube::ClipFace(int face, const CameraProjection& view) {
+bool CWarpCube::ClipFace(int face, const CameraProjection& view) {
     polygon.clear();
-    const auto project = [&](const CVector3& p, float u, float v, bool isCut) {
+    const auto project = [&](const CVector3& p, float u, float v) {
         const float w = 1.0f / p.z;
-        polygon.push_back({w * view.fx * p.x + view.cx, w * view.fy * p.y + view.cy, w, u, v, isCut});
+        polygon.push_back({w * view.fx * p.x + view.cx, w * view.fy * p.y + view.cy, w, u, v});
     };
     int previous = 3;
     for (int i = 0; i < 4; previous = i++) {
@@ -66,18 +66,21 @@ const std::vector<CWarpCube::Vertex>& CWarpCube::ClipFace(int face, const Camera
             const float t = (kNearest - from.z) / (to.z - from.z);
             project({from.x + t * (to.x - from.x), from.y + t * (to.y - from.y), kNearest},
                     std::lerp(places[face][front].u, places[face][behind].u, t),
-                    std::lerp(places[face][front].v, places[face][behind].v, t), true);
+                    std::lerp(places[face][front].v, places[face][behind].v, t));
         }
         if (!isNear) {
-            project(CornerOf(face, i).inView, places[face][i].u, places[face][i].v, false);
+            project(CornerOf(face, i).inView, places[face][i].u, places[face][i].v);
         }
     }
-    return polygon;
+    return polygon.size() >= 3;
 }
 
 void CWarpCube::DrawPolygon(int face, const CameraProjection& view) {
+    if (!ClipFace(face, view) || !g_Raster.ScanConverterPtr) {
+        return;
+    }
     g_Raster.VertexEnd = g_Raster.VertexArray;
-    for (const Vertex& vertex : ClipFace(face, view)) {
+    for (const Vertex& vertex : polygon) {
         RasterVertex& corner = *g_Raster.VertexEnd++;
         corner = {};
         corner.X = vertex.x;
@@ -86,9 +89,7 @@ void CWarpCube::DrawPolygon(int face, const CameraProjection& view) {
         corner.U = vertex.u;
         corner.V = vertex.v;
     }
-    if (polygon.size() >= 3 && g_Raster.ScanConverterPtr) {
-        g_Raster.ScanConverterPtr();
-    }
+    g_Raster.ScanConverterPtr();
 }
 
 void CWarpCube::DrawFaces(CWarpRasterizer& raster, const CCamera& view, const FaceImages& faces, bool filtered) {
@@ -120,7 +121,7 @@ void CWarpCube::EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const Fac
     DWORD zEnable = 0;
     DWORD zWriteEnable = 0;
     for (int face = 0; face < kFaceCount; ++face) {
-        if (ClipFace(face, view.Projection()).size() < 3) {
+        if (!ClipFace(face, view.Projection())) {
             continue;
         }
         g_D3DDevice->SetRenderState(D3DRENDERSTATE_ALPHATESTENABLE, 0);
@@ -135,7 +136,7 @@ void CWarpCube::EmitFaces(CD3DVertexBatch& batch, const CCamera& view, const Fac
         batch.BeginPolygon();
         for (const Vertex& vertex : polygon) {
             batch.SetTexCoord0(vertex.u, vertex.v);
-            batch.AddVertex(vertex.x, vertex.y, vertex.isCut ? 0.5f : 1 - vertex.w, vertex.w);
+            batch.AddVertex(vertex.x, vertex.y, 1 - vertex.w, vertex.w);
         }
         batch.Flush();
         g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZENABLE, zEnable);

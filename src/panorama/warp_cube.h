@@ -34,7 +34,6 @@ private:
     struct Vertex {
         float x, y, w;  // pixels and 1/z
         float u, v;
-        bool isCut;
     };
     struct TexturePlace {
         float u, v;
@@ -42,8 +41,8 @@ private:
 
     void TurnCorners(const CCamera& view);
     const Corner& CornerOf(int face, int i) const;
-    // The face's polygon on the screen: none, or three to five corners.
-    const std::vector<Vertex>& ClipFace(int face, const CameraProjection& view);
+    // Makes `polygon` what the screen shows of the face, three to five corners. False when that is nothing.
+    bool ClipFace(int face, const CameraProjection& view);
     void DrawPolygon(int face, const CameraProjection& view);
 
     std::array<Corner, 8> corners{};

@@ -45,10 +45,10 @@ struct LoadedFaces {
 
 class CWarpView : public CNode {
 public:
-    enum State {
-        kEmpty = 0,
-        kPacked = 2,  // the packed pictures are in memory
-        kLoaded = 3,  // the faces hold this panorama; of all views only the current one can be so
+    enum {
+        kEmpty,
+        kPacked,  // the packed pictures are in memory
+        kLoaded,  // the faces hold this panorama; of all views only the current one can be so
     };
 
     // Both folders end in a separator. Colours are in the screen's format of this moment.
