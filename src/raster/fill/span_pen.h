@@ -23,7 +23,7 @@ public:
     // Begins at column `first` with its z and shade.
     RASTER_INLINE SpanPen(int32_t first, uint32_t z, int32_t shade)
         : dest(reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first),
-          entries(reinterpret_cast<uint32_t*>(g_Raster.ZRow) + (kTestsZ ? first : 0)),
+          destZ(reinterpret_cast<uint32_t*>(g_Raster.ZRow) + (kTestsZ ? first : 0)),
           room(g_Raster.ClipRight - first),
           texels(g_Raster.TexPixels),
           colours(kBuild == Build::kPortable ? g_Raster.ShadeTable
@@ -49,7 +49,7 @@ public:
         U32x8 vs = piece.v + kLane32 * piece.vStep;
         int32_t count = piece.length;
         for (; count >= kLanes; count -= kLanes) {
-            DrawLanes<true>(dest, entries, us, vs, kLanes);
+            DrawLanes<true>(dest, destZ, us, vs, kLanes);
             us += piece.uStep * kLanes;
             vs += piece.vStep * kLanes;
             Advance();
@@ -64,7 +64,7 @@ private:
         dest += kLanes;
         room -= kLanes;
         if constexpr (kTestsZ) {
-            entries += kLanes;
+            destZ += kLanes;
             zs += zStep * kLanes;
         }
         if constexpr (kShaded) {
@@ -81,14 +81,14 @@ private:
         if (copies) {
             CopyPixels(dest, pixels, count);
             if constexpr (kTestsZ) {
-                CopyPixels(entries, depths, count);
+                CopyPixels(destZ, depths, count);
             }
         }
-        DrawLanes<false>(copies ? pixels : dest, copies ? depths : entries, us, vs, count);
+        DrawLanes<false>(copies ? pixels : dest, copies ? depths : destZ, us, vs, count);
         if (copies) {
             CopyPixels(pixels, dest, count);
             if constexpr (kWritesZ) {
-                CopyPixels(depths, entries, count);
+                CopyPixels(depths, destZ, count);
             }
         }
     }
@@ -153,7 +153,7 @@ private:
     }
 
     uint16_t* dest;
-    uint32_t* entries;
+    uint32_t* destZ;
     int32_t room;  // columns up to the viewport's end
     const uint8_t* texels;
     const uint16_t* colours;
