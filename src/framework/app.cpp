@@ -10,10 +10,14 @@ int g_nCmdShow = SW_SHOWNORMAL;
 int g_ArgCount;
 const char* const* g_ArgList;
 
+namespace {
+
 // The application sets them while its own statics are made, in whatever order, so they are ready from the start.
-static constinit AppCallback g_AppStartCallback;
-static constinit AppCallback g_AppExitCallback;
-static constinit AppErrorCallback g_AppErrorCallback;
+constinit AppCallback g_AppStartCallback;
+constinit AppCallback g_AppExitCallback;
+constinit AppErrorCallback g_AppErrorCallback;
+
+}  // namespace
 
 void SetAppStartCallback(AppCallback callback) {
     g_AppStartCallback = std::move(callback);

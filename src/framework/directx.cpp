@@ -13,9 +13,11 @@ IDirect3DViewport3* g_Viewport;
 const DirectDrawDriverInfo* g_CurrentDDrawDriver;
 const Direct3DDeviceInfo* g_CurrentD3DDevice;
 
+namespace {
+
 using EnumerateExFunction = HRESULT (*)(LPDDENUMCALLBACKEXA callback, void* context, DWORD flags);
 
-static BOOL EnumDDrawDriverCallback(GUID* guid, const char* description, const char* name, void*, void*) {
+BOOL EnumDDrawDriverCallback(GUID* guid, const char* description, const char* name, void*, void*) {
     IDirectDraw* created = nullptr;
     if (FAILED(DirectDrawCreate(guid, &created, nullptr))) {
         return DDENUMRET_OK;
@@ -37,17 +39,17 @@ static BOOL EnumDDrawDriverCallback(GUID* guid, const char* description, const c
     return DDENUMRET_OK;
 }
 
-static BOOL EnumPrimaryDDrawDriverCallback(GUID* guid, const char* description, const char* name, void* context) {
+BOOL EnumPrimaryDDrawDriverCallback(GUID* guid, const char* description, const char* name, void* context) {
     return EnumDDrawDriverCallback(guid, description, name, context, nullptr);
 }
 
-static HRESULT EnumDisplayModeCallback(DDSURFACEDESC2* mode, void*) {
+HRESULT EnumDisplayModeCallback(DDSURFACEDESC2* mode, void*) {
     g_DisplayModes.push_back({mode->dwWidth, mode->dwHeight, PixelFormatFromDD(mode->ddpfPixelFormat)});
     return DDENUMRET_OK;
 }
 
-static HRESULT EnumD3DDeviceCallback(GUID* guid, const char* description, const char* name, D3DDEVICEDESC* hardware,
-                                     D3DDEVICEDESC* software, void*) {
+HRESULT EnumD3DDeviceCallback(GUID* guid, const char* description, const char* name, D3DDEVICEDESC* hardware,
+                              D3DDEVICEDESC* software, void*) {
     // The null device draws nothing, and nothing behind it is of use.
     if (!guid || !hardware || !software || *guid == IID_IDirect3DNullDevice) {
         return D3DENUMRET_CANCEL;
@@ -56,10 +58,12 @@ static HRESULT EnumD3DDeviceCallback(GUID* guid, const char* description, const 
     return D3DENUMRET_OK;
 }
 
-static HRESULT EnumZBufferFormatCallback(DDPIXELFORMAT* format, void*) {
+HRESULT EnumZBufferFormatCallback(DDPIXELFORMAT* format, void*) {
     g_ZBufferFormats.push_back(PixelFormatFromDD(*format));
     return D3DENUMRET_OK;
 }
+
+}  // namespace
 
 CDirectDraw::DriverIterator CDirectDraw::DriverBegin() {
     static bool enumerated = false;
@@ -148,7 +152,11 @@ void ReleaseDirectXObjects() {
     CDirectDraw::Release();
 }
 
+namespace {
+
 // For a program that ends without ever having had a screen.
-static const struct DirectXObjectsReleaser {
+const struct DirectXObjectsReleaser {
     ~DirectXObjectsReleaser() { ReleaseDirectXObjects(); }
 } g_DirectXObjectsReleaser;
+
+}  // namespace

@@ -19,16 +19,70 @@ bool g_Fullscreen;
 bool g_DisplayOpen;
 CNodeList g_DisplayDrivers;
 
-static constexpr char kHalName[] = "Direct3D HAL";
-static constexpr uint32_t kSmallestWarpTexture = 512;  // the panorama's textures
+namespace {
 
-// ---- Drivers ----
+constexpr char kHalName[] = "Direct3D HAL";
+constexpr uint32_t kSmallestWarpTexture = 512;  // the panorama's textures
 
-static const Direct3DDeviceInfo* FindD3DDevice(std::string_view name) {
+const Direct3DDeviceInfo* FindD3DDevice(std::string_view name) {
     const auto found = std::find_if(g_D3DDevices.begin(), g_D3DDevices.end(),
                                     [name](const Direct3DDeviceInfo& device) { return device.name == name; });
     return found == g_D3DDevices.end() ? nullptr : &*found;
 }
+
+void SetDeviceStates() {
+    g_D3DDevice->SetRenderState(D3DRENDERSTATE_TEXTUREPERSPECTIVE, 1);
+    g_D3DDevice->SetRenderState(D3DRENDERSTATE_CULLMODE, D3DCULL_NONE);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLOROP, D3DTOP_SELECTARG1);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLORARG1, D3DTA_TEXTURE);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLORARG2, D3DTA_DIFFUSE);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_MAGFILTER, D3DTFILTER_LINEAR);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_MINFILTER, D3DTFILTER_LINEAR);
+    g_D3DDevice->SetTextureStageState(0, D3DTSS_ADDRESS, D3DTADDRESS_MIRROR);
+}
+
+// A 16-bit format with one bit of alpha, or else the last one with four.
+void ChooseTexFormatAlpha1() {
+    for (const CPixelFormat& format : g_TextureFormats) {
+        const int alphaBits = CountMaskBits(format.alphaMask);
+        if (format.bitsPerPixel == 16 && (alphaBits == 1 || alphaBits == 4)) {
+            g_TexFormatAlpha1 = format;
+            if (alphaBits == 1) {
+                return;
+            }
+        }
+    }
+}
+
+// The most alpha that is not wider than red.
+void ChooseTexFormatAlpha() {
+    int best = 1;
+    for (const CPixelFormat& format : g_TextureFormats) {
+        const int alphaBits = CountMaskBits(format.alphaMask);
+        if (alphaBits >= best && alphaBits <= CountMaskBits(format.redMask)) {
+            g_TexFormatAlpha = format;
+            best = alphaBits;
+        }
+    }
+}
+
+// Who draws what, once a 3D device is open.
+void ShareOutDrawing(uint32_t mode) {
+    if (mode == kDisplaySoftwareWarp) {
+        g_SoftwareWarp = true;
+        g_Software3D = false;
+        return;
+    }
+    const Direct3DDeviceInfo* device = CDirect3D::CurrentDriver();
+    if (device && device->IsHardware()) {
+        g_SoftwareWarp = device->hardware.dwMaxTextureWidth < kSmallestWarpTexture;
+    }
+    g_Software3D = mode == kDisplaySoftwareScene;
+}
+
+}  // namespace
+
+// ---- Drivers ----
 
 bool ListDisplayDrivers() {
     g_DisplayDrivers.DeleteAll();
@@ -90,42 +144,6 @@ bool SelectD3DDriver(const char* driverName, const char* deviceName) {
 
 // ---- Opening ----
 
-static void SetDeviceStates() {
-    g_D3DDevice->SetRenderState(D3DRENDERSTATE_TEXTUREPERSPECTIVE, 1);
-    g_D3DDevice->SetRenderState(D3DRENDERSTATE_CULLMODE, D3DCULL_NONE);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLOROP, D3DTOP_SELECTARG1);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLORARG1, D3DTA_TEXTURE);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_COLORARG2, D3DTA_DIFFUSE);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_MAGFILTER, D3DTFILTER_LINEAR);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_MINFILTER, D3DTFILTER_LINEAR);
-    g_D3DDevice->SetTextureStageState(0, D3DTSS_ADDRESS, D3DTADDRESS_MIRROR);
-}
-
-// A 16-bit format with one bit of alpha, or else the last one with four.
-static void ChooseTexFormatAlpha1() {
-    for (const CPixelFormat& format : g_TextureFormats) {
-        const int alphaBits = CountMaskBits(format.alphaMask);
-        if (format.bitsPerPixel == 16 && (alphaBits == 1 || alphaBits == 4)) {
-            g_TexFormatAlpha1 = format;
-            if (alphaBits == 1) {
-                return;
-            }
-        }
-    }
-}
-
-// The most alpha that is not wider than red.
-static void ChooseTexFormatAlpha() {
-    int best = 1;
-    for (const CPixelFormat& format : g_TextureFormats) {
-        const int alphaBits = CountMaskBits(format.alphaMask);
-        if (alphaBits >= best && alphaBits <= CountMaskBits(format.redMask)) {
-            g_TexFormatAlpha = format;
-            best = alphaBits;
-        }
-    }
-}
-
 bool OpenDisplayD3D(const char* driverName, int width, int height, bool fullscreen, const char* title) {
     const auto* entry = static_cast<DisplayDriverEntry*>(g_DisplayDrivers.FindByName(driverName, nullptr, true));
     if (!entry || !entry->hasHal || !SelectD3DDriver(driverName, kHalName)) {
@@ -154,20 +172,6 @@ bool OpenDisplaySoftware(const char* driverName, int width, int height, bool ful
     g_SoftwareWarp = true;
     g_ScreenPixelFormat = g_BackBuffer.format;
     return true;
-}
-
-// Who draws what, once a 3D device is open.
-static void ShareOutDrawing(uint32_t mode) {
-    if (mode == kDisplaySoftwareWarp) {
-        g_SoftwareWarp = true;
-        g_Software3D = false;
-        return;
-    }
-    const Direct3DDeviceInfo* device = CDirect3D::CurrentDriver();
-    if (device && device->IsHardware()) {
-        g_SoftwareWarp = device->hardware.dwMaxTextureWidth < kSmallestWarpTexture;
-    }
-    g_Software3D = mode == kDisplaySoftwareScene;
 }
 
 bool OpenDisplay(const char* driverName, int width, int height, bool fullscreen, const char* title, uint32_t mode) {

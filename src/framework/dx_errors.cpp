@@ -6,24 +6,26 @@
 #include "base/orvex.h"
 #include "platform/directx_errors.h"
 
+namespace {
+
 struct ErrorName {
     HRESULT code;
     const char* name;
 };
 
 #define ERROR_NAME(name, code) {code, #name},
-static constexpr ErrorName kDirectDrawErrors[] = {
+constexpr ErrorName kDirectDrawErrors[] = {
     {DD_OK, "DD_OK"},
     DIRECTDRAW_ERRORS(ERROR_NAME) DIRECT3D_ERRORS(ERROR_NAME)  //
 };
-static constexpr ErrorName kDirectInputErrors[] = {
+constexpr ErrorName kDirectInputErrors[] = {
     {DI_OK, "DI_OK"},
     DIRECTINPUT_ERRORS(ERROR_NAME)  //
 };
 #undef ERROR_NAME
 
 // Some codes have several names; the last one is shown. A code without a name gives an empty text.
-static std::string Describe(const char* part, std::span<const ErrorName> names, const char* context, HRESULT code) {
+std::string Describe(const char* part, std::span<const ErrorName> names, const char* context, HRESULT code) {
     std::string text;
     for (const ErrorName& row : names) {
         if (row.code == code) {
@@ -32,6 +34,8 @@ static std::string Describe(const char* part, std::span<const ErrorName> names, 
     }
     return text;
 }
+
+}  // namespace
 
 void RaiseDirectDrawError(const char* context, HRESULT code) {
     throw Orvex::CDirectDrawException(Describe("Direct Draw", kDirectDrawErrors, context, code).c_str(), code);

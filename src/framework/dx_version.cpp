@@ -5,13 +5,13 @@
 #include "platform/dinput.h"
 #include "platform/kernel.h"
 
-static constexpr GUID kDirectMusicClass = {
-    0x636B9F10, 0x0C7D, 0x11D1, {0x95, 0xB2, 0x00, 0x20, 0xAF, 0xDC, 0x74, 0x21}};
-static constexpr GUID kDirectMusicInterface = {
-    0x6536115A, 0x7B2D, 0x11D2, {0xBA, 0x18, 0x00, 0x00, 0xF8, 0x75, 0xAC, 0x12}};
+namespace {
 
-static constexpr int32_t kWindows95Family = 1;
-static constexpr int32_t kWindowsNTFamily = 2;
+constexpr GUID kDirectMusicClass = {0x636B9F10, 0x0C7D, 0x11D1, {0x95, 0xB2, 0x00, 0x20, 0xAF, 0xDC, 0x74, 0x21}};
+constexpr GUID kDirectMusicInterface = {0x6536115A, 0x7B2D, 0x11D2, {0xBA, 0x18, 0x00, 0x00, 0xF8, 0x75, 0xAC, 0x12}};
+
+constexpr int32_t kWindows95Family = 1;
+constexpr int32_t kWindowsNTFamily = 2;
 
 using DirectDrawCreateFunction = HRESULT (*)(GUID* driver, IDirectDraw** directDraw, IUnknown* outer);
 using DirectDrawCreateExFunction = HRESULT (*)(GUID* driver, void** directDraw, const IID& iid, IUnknown* outer);
@@ -22,7 +22,7 @@ struct LibraryFreer {
 using Library = std::unique_ptr<void, LibraryFreer>;
 
 // DirectX 3 is the first with DirectInput.
-static bool HasDirectInput() {
+bool HasDirectInput() {
     const Library library(LoadLibraryA("DINPUT.DLL"));
     if (!library) {
         OutputDebugStringA("Couldn't LoadLibrary DInput\r\n");
@@ -36,7 +36,7 @@ static bool HasDirectInput() {
 }
 
 // DirectX 6.1 is the first with DirectMusic.
-static bool HasDirectMusic() {
+bool HasDirectMusic() {
     CoInitialize(nullptr);
     void* music = nullptr;
     const HRESULT result =
@@ -50,7 +50,7 @@ static bool HasDirectMusic() {
     return SUCCEEDED(result);
 }
 
-static bool HasDirectDraw7(HMODULE library) {
+bool HasDirectDraw7(HMODULE library) {
     const auto create = reinterpret_cast<DirectDrawCreateExFunction>(GetProcAddress(library, "DirectDrawCreateEx"));
     void* directDraw = nullptr;
     if (!create || FAILED(create(nullptr, &directDraw, IID_IDirectDraw7, nullptr))) {
@@ -61,7 +61,7 @@ static bool HasDirectDraw7(HMODULE library) {
 }
 
 // What the surfaces tell: up to DirectX 6. 0 when the display cannot be used at all.
-static uint32_t VersionBySurface(IDirectDraw& directDraw) {
+uint32_t VersionBySurface(IDirectDraw& directDraw) {
     if (FAILED(directDraw.SetCooperativeLevel(nullptr, DDSCL_NORMAL))) {
         OutputDebugStringA("Couldn't Set coop level\r\n");
         return 0;
@@ -81,6 +81,8 @@ static uint32_t VersionBySurface(IDirectDraw& directDraw) {
     }
     return QueryInterfaceOf<IDirectDrawSurface4>(*surface, IID_IDirectDrawSurface4) ? 0x600 : 0x500;
 }
+
+}  // namespace
 
 void GetDirectXVersion(uint32_t& version, int32_t& platform) {
     version = 0;
@@ -135,7 +137,11 @@ void GetDirectXVersion(uint32_t& version, int32_t& platform) {
 uint32_t g_DirectXVersion;
 int32_t g_DirectXPlatform;
 
-static const bool g_DirectXVersionInit = [] {
+namespace {
+
+const bool g_DirectXVersionInit = [] {
     GetDirectXVersion(g_DirectXVersion, g_DirectXPlatform);
     return true;
 }();
+
+}  // namespace

@@ -22,13 +22,15 @@ constinit CallbackSlot<> g_OnMouseMove;
 constinit CallbackSlot<> g_OnMouseDown;
 constinit CallbackSlot<> g_OnMouseUp;
 
+namespace {
+
 // Keys and buttons that went down in ForgetInput: nobody hears of their release either.
-static std::bitset<256> g_ForgottenKeys;
-static uint32_t g_ForgottenButtons;
+std::bitset<256> g_ForgottenKeys;
+uint32_t g_ForgottenButtons;
 
 // Reads a device, which other programs may have taken in the meantime.
 template <class Read>
-static void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acquireContext, const char* readContext) {
+void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acquireContext, const char* readContext) {
     HRESULT result = read();
     while (result == DIERR_INPUTLOST || result == DIERR_NOTACQUIRED) {
         const HRESULT acquired = device->Acquire();
@@ -42,7 +44,7 @@ static void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acqu
     }
 }
 
-static void DispatchKeyboard(bool tell) {
+void DispatchKeyboard(bool tell) {
     DIDEVICEOBJECTDATA events[256];
     DWORD count;
     const auto read = [&] {
@@ -64,12 +66,12 @@ static void DispatchKeyboard(bool tell) {
     }
 }
 
-static int32_t Moved(int32_t position, int32_t steps, float speed, int32_t low, int32_t high) {
+int32_t Moved(int32_t position, int32_t steps, float speed, int32_t low, int32_t high) {
     position += static_cast<int32_t>(static_cast<float>(steps) * speed);
     return position < low ? low : std::min(position, high);
 }
 
-static DIMOUSESTATE ReadMouse(uint32_t& buttons) {
+DIMOUSESTATE ReadMouse(uint32_t& buttons) {
     DIMOUSESTATE state;
     const auto read = [&] {
         state = {};
@@ -83,7 +85,7 @@ static DIMOUSESTATE ReadMouse(uint32_t& buttons) {
     return state;
 }
 
-static void DispatchMouse() {
+void DispatchMouse() {
     uint32_t buttons;
     const DIMOUSESTATE state = ReadMouse(buttons);
     if (state.lX || state.lY || state.lZ) {
@@ -106,9 +108,11 @@ static void DispatchMouse() {
     }
 }
 
-static bool HasInput() {
+bool HasInput() {
     return g_ScreenWindow && g_ScreenWindow->active && !g_ScreenWindow->IsOpening();
 }
+
+}  // namespace
 
 void ForgetInput() {
     if (HasInput() && g_Keyboard) {

@@ -10,12 +10,27 @@ IDirectInput* g_DirectInput;
 IDirectInputDevice2A* g_Keyboard;
 IDirectInputDevice2A* g_MouseDevice;
 
-static std::vector<DIDEVICEINSTANCEA> g_InputDevices;
+namespace {
 
-static BOOL EnumInputDeviceCallback(const DIDEVICEINSTANCEA* instance, void*) {
+std::vector<DIDEVICEINSTANCEA> g_InputDevices;
+
+BOOL EnumInputDeviceCallback(const DIDEVICEINSTANCEA* instance, void*) {
     g_InputDevices.push_back(*instance);
     return DIENUM_CONTINUE;
 }
+
+// Opens the first device of a kind; false when none is attached.
+bool OpenFirst(IDirectInputDevice2A*& device, DWORD kind) {
+    for (auto it = CDirectInput::DriverBegin(); it != CDirectInput::DriverEnd(); ++it) {
+        if ((it->dwDevType & 0xFF) == kind) {
+            CDirectInputDevice::Driver(device, *it);
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
 
 CDirectInput::DeviceIterator CDirectInput::DriverBegin() {
     if (!g_DirectInput) {
@@ -44,17 +59,6 @@ void CDirectInputDevice::Driver(IDirectInputDevice2A*& device, const DIDEVICEINS
     }
 }
 
-// Opens the first device of a kind; false when none is attached.
-static bool OpenFirst(IDirectInputDevice2A*& device, DWORD kind) {
-    for (auto it = CDirectInput::DriverBegin(); it != CDirectInput::DriverEnd(); ++it) {
-        if ((it->dwDevType & 0xFF) == kind) {
-            CDirectInputDevice::Driver(device, *it);
-            return true;
-        }
-    }
-    return false;
-}
-
 void CDirectDrawWindow::OpenKeyboard(uint32_t) {
     if (g_Keyboard || !OpenFirst(g_Keyboard, DIDEVTYPE_KEYBOARD)) {
         return;
@@ -77,8 +81,10 @@ void CDirectDrawWindow::OpenMouse(uint32_t openFlags) {
     g_MouseDevice->Acquire();
 }
 
+namespace {
+
 // Gives everything back when the program ends.
-static const struct InputCloser {
+const struct InputCloser {
     ~InputCloser() {
         for (IDirectInputDevice2A** device : {&g_Keyboard, &g_MouseDevice}) {
             if (*device) {
@@ -89,3 +95,5 @@ static const struct InputCloser {
         ReleaseInterface(g_DirectInput);
     }
 } g_InputCloser;
+
+}  // namespace

@@ -4,11 +4,13 @@
 
 #include "platform/user.h"
 
+namespace {
+
 using CodeTable = std::array<uint32_t, Key::count>;
 using IndexTable = std::array<uint32_t, 256>;
 
 // The keys up to numpadDecimal are numbered as their DirectInput codes are.
-static constexpr CodeTable MakeDirectInputCodes() {
+constexpr CodeTable MakeDirectInputCodes() {
     constexpr uint32_t others[] = {
         0x57, 0x58, 0x64, 0x65, 0x66, 0x70, 0x79, 0x7B, 0x7D, 0x8D,  // f11 to numpadEquals
         0x90, 0x91, 0x92, 0x93, 0x94, 0x95, 0x96, 0x97,              // circumflex to unlabeled
@@ -22,10 +24,10 @@ static constexpr CodeTable MakeDirectInputCodes() {
     }
     return codes;
 }
-static constexpr CodeTable kDirectInputCodes = MakeDirectInputCodes();
+constexpr CodeTable kDirectInputCodes = MakeDirectInputCodes();
 
-static constexpr uint32_t kNoKey = 0xFF;
-static constexpr CodeTable kVirtualKeys = {
+constexpr uint32_t kNoKey = 0xFF;
+constexpr CodeTable kVirtualKeys = {
     0,      0x1B,   0x31,   0x32,   0x33,   0x34,   0x35,   0x36,    // none to seven
     0x37,   0x38,   0x39,   0x30,   kNoKey, kNoKey, 0x08,   0x09,    // eight to tab
     0x51,   0x57,   0x45,   0x52,   0x54,   0x59,   0x55,   0x49,    // q to i
@@ -45,15 +47,17 @@ static constexpr CodeTable kVirtualKeys = {
 };
 
 // Of several keys with one code, the last.
-static constexpr IndexTable Reverse(const CodeTable& codes) {
+constexpr IndexTable Reverse(const CodeTable& codes) {
     IndexTable indexes{};
     for (uint32_t index = 0; index < Key::count; ++index) {
         indexes[codes[index]] = index;
     }
     return indexes;
 }
-static constexpr IndexTable kDirectInputIndexes = Reverse(kDirectInputCodes);
-static constexpr IndexTable kVirtualKeyIndexes = Reverse(kVirtualKeys);
+constexpr IndexTable kDirectInputIndexes = Reverse(kDirectInputCodes);
+constexpr IndexTable kVirtualKeyIndexes = Reverse(kVirtualKeys);
+
+}  // namespace
 
 int g_KeyCodeMode = 0;
 const uint32_t* g_KeyCodeTable = kVirtualKeys.data();

@@ -4,17 +4,21 @@
 
 #include "base/clock.h"
 
+namespace {
+
 // By due time, then priority, then order of arrival. Static tasks leave it when the program ends, so it is never freed.
-static std::list<CTask*>& TaskQueue() {
+std::list<CTask*>& TaskQueue() {
     static auto& queue = *new std::list<CTask*>;
     return queue;
 }
 
-static constexpr uint32_t kRunMask = 0xFFFFFFFF;  // the categories that run
+constexpr uint32_t kRunMask = 0xFFFFFFFF;  // the categories that run
 
-static bool g_SchedulerRunning = false;
-static double g_SchedulerStart = 0;  // by the clock
-static double g_SchedulerNow = 0;    // of the current pass, since the start
+bool g_SchedulerRunning = false;
+double g_SchedulerStart = 0;  // by the clock
+double g_SchedulerNow = 0;    // of the current pass, since the start
+
+}  // namespace
 
 CTask::~CTask() {
     Stop();

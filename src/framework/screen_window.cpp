@@ -10,15 +10,17 @@ IDirectDrawSurface4* g_BackSurface;
 IDirectDrawSurface4* g_ZSurface;
 CDirectDrawWindow* g_ScreenWindow;
 
-static D3DVIEWPORT2 g_ViewportData;  // last given to the viewport
+namespace {
 
-static void Check(HRESULT result, const char* context) {
+D3DVIEWPORT2 g_ViewportData;  // last given to the viewport
+
+void Check(HRESULT result, const char* context) {
     if (FAILED(result)) {
         RaiseDirectDrawError(context, result);
     }
 }
 
-static DDSURFACEDESC2 SurfaceWith(uint32_t caps) {
+DDSURFACEDESC2 SurfaceWith(uint32_t caps) {
     DDSURFACEDESC2 description{};
     description.dwSize = sizeof(description);
     description.dwFlags = DDSD_CAPS;
@@ -26,7 +28,7 @@ static DDSURFACEDESC2 SurfaceWith(uint32_t caps) {
     return description;
 }
 
-static DDSURFACEDESC2 SurfaceWith(uint32_t caps, int width, int height) {
+DDSURFACEDESC2 SurfaceWith(uint32_t caps, int width, int height) {
     DDSURFACEDESC2 description = SurfaceWith(caps);
     description.dwFlags |= DDSD_HEIGHT | DDSD_WIDTH;
     description.dwWidth = static_cast<uint32_t>(width);
@@ -34,13 +36,11 @@ static DDSURFACEDESC2 SurfaceWith(uint32_t caps, int width, int height) {
     return description;
 }
 
-static HRESULT Create(DDSURFACEDESC2 description, IDirectDrawSurface4*& surface) {
+HRESULT Create(DDSURFACEDESC2 description, IDirectDrawSurface4*& surface) {
     return g_DirectDraw->CreateSurface(&description, &surface, nullptr);
 }
 
-// ---- The viewport ----
-
-static void SetViewportArea(int x, int y, int width, int height) {
+void SetViewportArea(int x, int y, int width, int height) {
     g_ViewportData = {sizeof(D3DVIEWPORT2),
                       static_cast<DWORD>(x),
                       static_cast<DWORD>(y),
@@ -53,6 +53,15 @@ static void SetViewportArea(int x, int y, int width, int height) {
                       0.0f,
                       1.0f};
 }
+
+HRESULT EnumTextureFormatCallback(DDPIXELFORMAT* format, void*) {
+    g_TextureFormats.push_back(PixelFormatFromDD(*format));
+    return D3DENUMRET_OK;
+}
+
+}  // namespace
+
+// ---- The viewport ----
 
 void CDirect3DViewport::Viewport(const CRect& area) {
     SetViewportArea(area.left, area.top, area.right - area.left + 1, area.bottom - area.top + 1);
@@ -166,11 +175,6 @@ void CDirectDrawWindow::CreateZBuffer(int width, int height, const CPixelFormat&
     Check(Create(description, g_ZSurface), context);
     Check(g_BackSurface->AddAttachedSurface(g_ZSurface), context);
     g_ZBuffer.Initialize(g_ZSurface);
-}
-
-static HRESULT EnumTextureFormatCallback(DDPIXELFORMAT* format, void*) {
-    g_TextureFormats.push_back(PixelFormatFromDD(*format));
-    return D3DENUMRET_OK;
 }
 
 void CDirectDrawWindow::CreateD3DDevice() {

@@ -11,20 +11,20 @@
 
 uint32_t g_DefaultSurfaceFlags = kSurfaceSystemMemory;
 
-static bool IsBlockCompressed(const CPixelFormat& format) {
+namespace {
+
+bool IsBlockCompressed(const CPixelFormat& format) {
     const int code = format.GetCode();
     return code >= kFormatDxt1 && code <= kFormatDxt5;
 }
 
 // Block-compressed surfaces have no rows of pixels: their linear size stands for the pitch.
-static int PitchOf(const DDSURFACEDESC2& description, const CPixelFormat& format) {
+int PitchOf(const DDSURFACEDESC2& description, const CPixelFormat& format) {
     const bool isLinear = (description.dwFlags & DDSD_LINEARSIZE) != 0 || format.BytesPerPixel() == 0;
     return isLinear ? static_cast<int>(description.dwLinearSize) : description.lPitch / format.BytesPerPixel();
 }
 
-// ---- The palette ----
-
-static uint32_t PaletteCaps(uint32_t count) {
+uint32_t PaletteCaps(uint32_t count) {
     switch (count) {
         case 2:
             return DDPCAPS_1BIT;
@@ -38,6 +38,77 @@ static uint32_t PaletteCaps(uint32_t count) {
             RaiseDirectDrawError("CDirectDrawPalette::Initialize", static_cast<HRESULT>(count));
     }
 }
+
+// Where the surface lives, when its creator wants it to be in a certain place or leaves it to the 3D device.
+DDSCAPS2 MemoryCaps(uint32_t flags) {
+    if (flags & kSurfaceManaged) {
+        return {DDSCAPS_TEXTURE, DDSCAPS2_TEXTUREMANAGE};
+    }
+    if (flags & kSurfaceLocalVideoMemory) {
+        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_LOCALVIDMEM, 0};
+    }
+    if (flags & kSurfaceNonLocalVideoMemory) {
+        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_NONLOCALVIDMEM, 0};
+    }
+    const Direct3DDeviceInfo* device = CDirect3D::CurrentDriver();
+    if ((flags & kSurfaceSystemMemory) || !(flags & kSurfaceTexture) || !device) {
+        return {DDSCAPS_SYSTEMMEMORY, 0};
+    }
+    if (device->Caps().dwDevCaps & D3DDEVCAPS_TEXTURENONLOCALVIDMEM) {
+        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_NONLOCALVIDMEM, 0};
+    }
+    if (device->Caps().dwDevCaps & D3DDEVCAPS_TEXTUREVIDEOMEMORY) {
+        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_LOCALVIDMEM, 0};
+    }
+    return {DDSCAPS_SYSTEMMEMORY, 0};
+}
+
+DDSURFACEDESC2 DescribeNewSurface(uint32_t width, uint32_t height, const CPixelFormat& format, uint32_t flags,
+                                  int levelCount) {
+    const bool isTexture = (flags & kSurfaceTexture) != 0;
+    DDSURFACEDESC2 description{};
+    description.dwSize = sizeof(description);
+    description.dwFlags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PIXELFORMAT;
+    description.dwWidth = width;
+    description.dwHeight = height;
+    description.dwMipMapCount = static_cast<uint32_t>(levelCount);
+    description.ddpfPixelFormat = PixelFormatToDD(format);
+    description.dwTextureStage = (flags & kSurfaceTextureStage) >> 8;
+    description.ddsCaps = MemoryCaps(flags);
+    if (isTexture || IsBlockCompressed(format)) {
+        description.dwFlags |= DDSD_MIPMAPCOUNT | DDSD_TEXTURESTAGE;
+        description.ddsCaps.dwCaps |= DDSCAPS_MIPMAP | DDSCAPS_TEXTURE | DDSCAPS_COMPLEX;
+        if (!IsBlockCompressed(format)) {
+            description.ddsCaps.dwCaps |= DDSCAPS_ALLOCONLOAD;
+        }
+    } else {
+        description.ddsCaps.dwCaps |= DDSCAPS_OFFSCREENPLAIN;
+    }
+    if ((flags & kSurfaceZBuffer) || format.Has(kPixelDepth)) {
+        description.ddsCaps.dwCaps |= DDSCAPS_ZBUFFER;
+    }
+    if (isTexture) {
+        description.ddsCaps.dwCaps2 |= (flags & kSurfaceStaticHint ? DDSCAPS2_HINTSTATIC : 0) |
+                                       (flags & kSurfaceDynamicHint ? DDSCAPS2_HINTDYNAMIC : 0) |
+                                       (flags & kSurfaceZBuffer ? DDSCAPS2_OPAQUE : 0);
+    }
+    return description;
+}
+
+DDSURFACEDESC2 DescriptionOf(IDirectDrawSurface4& surface) {
+    DDSURFACEDESC2 description{};
+    description.dwSize = sizeof(description);
+    description.dwFlags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PITCH | DDSD_PIXELFORMAT;
+    const HRESULT result = surface.GetSurfaceDesc(&description);
+    if (FAILED(result)) {
+        RaiseDirectDrawError("CDirectDrawSurface::Initialize", result);
+    }
+    return description;
+}
+
+}  // namespace
+
+// ---- The palette ----
 
 CDirectDrawPalette::~CDirectDrawPalette() {
     Release();
@@ -75,73 +146,6 @@ void CDirectDrawPalette::Unlock() {
 
 CDirectDrawSurface::~CDirectDrawSurface() {
     Release();
-}
-
-// Where the surface lives, when its creator wants it to be in a certain place or leaves it to the 3D device.
-static DDSCAPS2 MemoryCaps(uint32_t flags) {
-    if (flags & kSurfaceManaged) {
-        return {DDSCAPS_TEXTURE, DDSCAPS2_TEXTUREMANAGE};
-    }
-    if (flags & kSurfaceLocalVideoMemory) {
-        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_LOCALVIDMEM, 0};
-    }
-    if (flags & kSurfaceNonLocalVideoMemory) {
-        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_NONLOCALVIDMEM, 0};
-    }
-    const Direct3DDeviceInfo* device = CDirect3D::CurrentDriver();
-    if ((flags & kSurfaceSystemMemory) || !(flags & kSurfaceTexture) || !device) {
-        return {DDSCAPS_SYSTEMMEMORY, 0};
-    }
-    if (device->Caps().dwDevCaps & D3DDEVCAPS_TEXTURENONLOCALVIDMEM) {
-        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_NONLOCALVIDMEM, 0};
-    }
-    if (device->Caps().dwDevCaps & D3DDEVCAPS_TEXTUREVIDEOMEMORY) {
-        return {DDSCAPS_VIDEOMEMORY | DDSCAPS_LOCALVIDMEM, 0};
-    }
-    return {DDSCAPS_SYSTEMMEMORY, 0};
-}
-
-static DDSURFACEDESC2 DescribeNewSurface(uint32_t width, uint32_t height, const CPixelFormat& format, uint32_t flags,
-                                         int levelCount) {
-    const bool isTexture = (flags & kSurfaceTexture) != 0;
-    DDSURFACEDESC2 description{};
-    description.dwSize = sizeof(description);
-    description.dwFlags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PIXELFORMAT;
-    description.dwWidth = width;
-    description.dwHeight = height;
-    description.dwMipMapCount = static_cast<uint32_t>(levelCount);
-    description.ddpfPixelFormat = PixelFormatToDD(format);
-    description.dwTextureStage = (flags & kSurfaceTextureStage) >> 8;
-    description.ddsCaps = MemoryCaps(flags);
-    if (isTexture || IsBlockCompressed(format)) {
-        description.dwFlags |= DDSD_MIPMAPCOUNT | DDSD_TEXTURESTAGE;
-        description.ddsCaps.dwCaps |= DDSCAPS_MIPMAP | DDSCAPS_TEXTURE | DDSCAPS_COMPLEX;
-        if (!IsBlockCompressed(format)) {
-            description.ddsCaps.dwCaps |= DDSCAPS_ALLOCONLOAD;
-        }
-    } else {
-        description.ddsCaps.dwCaps |= DDSCAPS_OFFSCREENPLAIN;
-    }
-    if ((flags & kSurfaceZBuffer) || format.Has(kPixelDepth)) {
-        description.ddsCaps.dwCaps |= DDSCAPS_ZBUFFER;
-    }
-    if (isTexture) {
-        description.ddsCaps.dwCaps2 |= (flags & kSurfaceStaticHint ? DDSCAPS2_HINTSTATIC : 0) |
-                                       (flags & kSurfaceDynamicHint ? DDSCAPS2_HINTDYNAMIC : 0) |
-                                       (flags & kSurfaceZBuffer ? DDSCAPS2_OPAQUE : 0);
-    }
-    return description;
-}
-
-static DDSURFACEDESC2 DescriptionOf(IDirectDrawSurface4& surface) {
-    DDSURFACEDESC2 description{};
-    description.dwSize = sizeof(description);
-    description.dwFlags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PITCH | DDSD_PIXELFORMAT;
-    const HRESULT result = surface.GetSurfaceDesc(&description);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::Initialize", result);
-    }
-    return description;
 }
 
 void CDirectDrawSurface::Initialize(uint32_t newWidth, uint32_t newHeight, const CPixelFormat& newFormat,

@@ -6,7 +6,11 @@
 #include "framework/app.h"
 #include "framework/scheduler.h"
 
-static CTask g_DispatchTask;
+namespace {
+
+CTask g_DispatchTask;
+
+}  // namespace
 
 CMSWindowBase::~CMSWindowBase() {
     Close();

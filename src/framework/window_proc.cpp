@@ -4,11 +4,13 @@
 #include "framework/screen_window.h"
 #include "platform/kernel.h"
 
-// After its return the program waits up to a second for the display. When it takes longer, IsReady skips the frames.
-static constexpr int kReadyPolls = 100;
-static constexpr DWORD kReadyPollPause = 10;
+namespace {
 
-static void Acquire(bool acquire) {
+// After its return the program waits up to a second for the display. When it takes longer, IsReady skips the frames.
+constexpr int kReadyPolls = 100;
+constexpr DWORD kReadyPollPause = 10;
+
+void Acquire(bool acquire) {
     for (IDirectInputDevice2A* device : {g_Keyboard, g_MouseDevice}) {
         if (device) {
             acquire ? device->Acquire() : device->Unacquire();
@@ -16,7 +18,7 @@ static void Acquire(bool acquire) {
     }
 }
 
-static HRESULT WaitForDisplay(bool fullscreen) {
+HRESULT WaitForDisplay(bool fullscreen) {
     const HRESULT notYet = fullscreen ? DDERR_NOEXCLUSIVEMODE : DDERR_EXCLUSIVEMODEALREADYSET;
     HRESULT result = g_DirectDraw->TestCooperativeLevel();
     for (int i = 0; i < kReadyPolls && result == notYet; ++i) {
@@ -26,7 +28,7 @@ static HRESULT WaitForDisplay(bool fullscreen) {
     return result;
 }
 
-static void OnActivate(CMSWindowBase& base, CDirectDrawWindow* screen, bool active) {
+void OnActivate(CMSWindowBase& base, CDirectDrawWindow* screen, bool active) {
     const bool changed = base.active != active;
     base.active = active;
     if (!changed || !screen || screen->IsOpening()) {
@@ -41,7 +43,7 @@ static void OnActivate(CMSWindowBase& base, CDirectDrawWindow* screen, bool acti
     }
 }
 
-static void OnSize(CMSWindowBase& base, WPARAM kind) {
+void OnSize(CMSWindowBase& base, WPARAM kind) {
     if (kind == SIZE_MINIMIZED) {
         base.minimised = true;
     } else if (kind == SIZE_RESTORED || kind == SIZE_MAXIMIZED) {
@@ -50,12 +52,14 @@ static void OnSize(CMSWindowBase& base, WPARAM kind) {
 }
 
 // The window keeps its size, whatever the player pulls at.
-static void FixSize(HWND window, MINMAXINFO& limits) {
+void FixSize(HWND window, MINMAXINFO& limits) {
     RECT outer{};
     GetWindowRect(window, &outer);
     const POINT size{outer.right - outer.left, outer.bottom - outer.top};
     limits.ptMaxSize = limits.ptMinTrackSize = limits.ptMaxTrackSize = size;
 }
+
+}  // namespace
 
 LRESULT CALLBACK DXWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     auto* base = reinterpret_cast<CMSWindowBase*>(GetWindowLongA(window, CMSWindowBase::kBaseWord));
