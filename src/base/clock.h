@@ -1,8 +1,6 @@
 // The program's one time base.
 #pragma once
 
-#include <cstdint>
-
 class CClock {
 public:
     // Picks the counter: the processor's time stamp where there is one, else the system's performance counter.

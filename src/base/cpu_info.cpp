@@ -136,7 +136,7 @@ int32_t GetCpuVendor() {
     plat::Cpuid(0, registers);
     const uint32_t text[] = {registers[1], registers[3], registers[2]};
     const char* const vendors[] = {"GenuineIntel", "CyrixInstead", "AuthenticAMD"};
-    for (int32_t vendor = 0; vendor < static_cast<int32_t>(std::size(vendors)); vendor++) {
+    for (int32_t vendor = 0; vendor < static_cast<int32_t>(std::size(vendors)); ++vendor) {
         if (std::memcmp(text, vendors[vendor], sizeof text) == 0) {
             return vendor;
         }
@@ -173,7 +173,7 @@ CpuClock MeasureCpuClock() {
     uint64_t cycles = 0;
     uint64_t microseconds = 0;
     int64_t last[3] = {};
-    for (int attempt = 1; attempt <= 20; attempt++) {
+    for (int attempt = 1; attempt <= 20; ++attempt) {
         const Sample sample = CountCycles();
         const uint64_t time = sample.ticks * 100000 / (ticksPerSecond / 10);
         if (time == 0) {
@@ -194,7 +194,7 @@ CpuClock MeasureCpuClock() {
     const uint64_t raw = cycles / microseconds;
     uint64_t tenths = cycles * 10 / microseconds;
     if (cycles * 100 / microseconds - tenths * 10 >= 6) {
-        tenths++;
+        ++tenths;
     }
     const uint64_t rounded = raw + (tenths - raw * 10 >= 6 ? 1 : 0);
     return {static_cast<uint32_t>(cycles), static_cast<uint32_t>(microseconds), static_cast<uint32_t>(raw),

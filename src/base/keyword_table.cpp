@@ -21,13 +21,9 @@ bool ReadArgument(char letter, const char*& argument, Value& value) {
         argument = NextWord(argument);
         return true;
     }
-    const char* closing = *argument == '"' ? std::strchr(argument + 1, '"') : nullptr;
-    if (!closing) {
-        return false;
-    }
-    value.s = NewText(std::string_view(argument + 1, static_cast<size_t>(closing - argument - 1)));
-    argument = SkipSpaces(closing + 1);
-    return true;
+    value.s = TakeQuoted(argument);
+    argument = SkipSpaces(argument);
+    return value.s != nullptr;
 }
 
 }  // namespace

@@ -40,15 +40,9 @@ bool ParseValue(char letter, const char*& text, Value& value) {
             value.u = word == "true";
             text = end;
             return true;
-        case 's': {
-            const char* closing = *text == '"' ? std::strchr(text + 1, '"') : nullptr;
-            if (!closing) {
-                return false;
-            }
-            value.s = NewText(std::string_view(text + 1, static_cast<size_t>(closing - text - 1)));
-            text = closing + 1;
-            return true;
-        }
+        case 's':
+            value.s = TakeQuoted(text);
+            return value.s != nullptr;
         default:
             return false;
     }

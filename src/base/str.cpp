@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "base/system.h"
+#include "platform/ascii.h"
 #include "platform/crt.h"
 
 std::string FormatText(const char* format, ...) {
@@ -23,14 +24,6 @@ std::string FormatTextV(const char* format, va_list values) {
     if (length > 0) {
         std::vsnprintf(text.data(), text.size() + 1, format, values);
     }
-    return text;
-}
-
-std::u16string FormatTextW(const char16_t* format, ...) {
-    va_list values;
-    va_start(values, format);
-    std::u16string text = FormatTextWV(format, values);
-    va_end(values);
     return text;
 }
 
@@ -58,8 +51,7 @@ bool IsSpace(char16_t c) {
 }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
-    const auto fold = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return fold(x) == fold(y); });
+    return plat::EqualNoCase(a, b);
 }
 
 char* NewText(const char* text) {

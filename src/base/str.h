@@ -18,7 +18,6 @@
 std::string FormatText(const char* format, ...) PRINTF_FORMAT(1, 2);
 std::string FormatTextV(const char* format, va_list values) PRINTF_FORMAT(1, 0);
 // The same for UTF-16, where %s takes a UTF-16 text.
-std::u16string FormatTextW(const char16_t* format, ...);
 std::u16string FormatTextWV(const char16_t* format, va_list values);
 
 // Blank, tab, line feed, vertical tab, form feed and carriage return; in UTF-16 also every other space there is.

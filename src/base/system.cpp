@@ -1,11 +1,42 @@
 #include "base/system.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "platform/crt.h"
 #include "platform/kernel.h"
 #include "platform/user.h"
+
+namespace {
+
+UINT DriveTypeOf(const char* path) {
+    return GetDriveTypeA(std::string(path).substr(0, 3).c_str());
+}
+
+using Formatter = int (*)(DWORD locale, DWORD flags, const SYSTEMTIME* time, const char* format, char* buffer,
+                          int size);
+
+// Damaged saves hold times that never were.
+bool Exists(const DateTime& utc) {
+    return utc.dayOfWeek < 7 && utc.day >= 1 && utc.day <= 31 && utc.month >= 1 && utc.month <= 12 &&
+           utc.year >= 1601 && utc.year <= 9999 && utc.hour < 24 && utc.minute < 60 && utc.second < 60;
+}
+
+bool FormatLocal(Formatter format, DWORD flags, const DateTime& utc, char* buffer, int32_t size) {
+    const auto word = [](uint32_t value) { return static_cast<WORD>(value); };
+    const SYSTEMTIME time = {word(utc.year), word(utc.month),  word(utc.dayOfWeek), word(utc.day),
+                             word(utc.hour), word(utc.minute), word(utc.second),    0};
+    SYSTEMTIME local;
+    if (Exists(utc) && SystemTimeToTzSpecificLocalTime(nullptr, &time, &local) &&
+        format(LOCALE_USER_DEFAULT, flags, &local, nullptr, buffer, size) > 0) {
+        return true;
+    }
+    buffer[0] = '\0';
+    return false;
+}
+
+HANDLE instanceMarker = nullptr;
+
+}  // namespace
 
 int32_t AnsiToWide(char16_t* out, const char* text, int32_t size) {
     if (out && size == 0) {
@@ -55,14 +86,6 @@ bool FindFirstCdRomDrive(CStr& root) {
     return false;
 }
 
-namespace {
-
-UINT DriveTypeOf(const char* path) {
-    return GetDriveTypeA(std::string(path).substr(0, 3).c_str());
-}
-
-}  // namespace
-
 bool IsCdRomDrive(const char* path) {
     return DriveTypeOf(path) == DRIVE_CDROM;
 }
@@ -84,34 +107,6 @@ DateTime GetSystemDateTime() {
     GetSystemTime(&now);
     return {now.wDayOfWeek, now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute, now.wSecond};
 }
-
-namespace {
-
-using Formatter = int (*)(DWORD locale, DWORD flags, const SYSTEMTIME* time, const char* format, char* buffer,
-                          int size);
-
-// Damaged saves hold times that never were.
-bool Exists(const DateTime& utc) {
-    return utc.dayOfWeek < 7 && utc.day >= 1 && utc.day <= 31 && utc.month >= 1 && utc.month <= 12 &&
-           utc.year >= 1601 && utc.year <= 9999 && utc.hour < 24 && utc.minute < 60 && utc.second < 60;
-}
-
-bool FormatLocal(Formatter format, DWORD flags, const DateTime& utc, char* buffer, int32_t size) {
-    const auto word = [](uint32_t value) { return static_cast<WORD>(value); };
-    const SYSTEMTIME time = {word(utc.year), word(utc.month),  word(utc.dayOfWeek), word(utc.day),
-                             word(utc.hour), word(utc.minute), word(utc.second),    0};
-    SYSTEMTIME local;
-    if (Exists(utc) && SystemTimeToTzSpecificLocalTime(nullptr, &time, &local) &&
-        format(LOCALE_USER_DEFAULT, flags, &local, nullptr, buffer, size) > 0) {
-        return true;
-    }
-    buffer[0] = '\0';
-    return false;
-}
-
-HANDLE instanceMarker = nullptr;
-
-}  // namespace
 
 bool FormatLocalDate(const DateTime& utc, char* buffer, int32_t size) {
     return FormatLocal(GetDateFormatA, DATE_SHORTDATE, utc, buffer, size);

@@ -149,6 +149,15 @@ bool QuotedLength(const char* text, int32_t& length) {
     return true;
 }
 
+char* TakeQuoted(const char*& text) {
+    std::string_view quoted;
+    if (*text != '"' || !QuotedIn<char>(text, quoted)) {
+        return nullptr;
+    }
+    text = quoted.data() + quoted.size() + 1;
+    return NewText(quoted);
+}
+
 bool ParseInt(const char* text, int32_t& number, bool allowNegative) {
     const char* start = SkipSpaces(text);
     if (!start || !(IsDigit(*start) || (allowNegative && *start == '-'))) {

@@ -27,6 +27,9 @@ bool GetQuoted(const char* text, CStr& out);
 bool GetQuotedW(const char16_t* text, CWStr& out);
 bool CopyQuoted(const char* text, char* out, int32_t size);  // at most size - 1 characters
 bool QuotedLength(const char* text, int32_t& length);
+// A copy of the text in double quotes that begins right here; `text` then stands behind it. Null when none does. The
+// caller deletes it with delete[].
+char* TakeQuoted(const char*& text);
 
 // The decimal number behind leading white space. False when no digit comes first (or '-', where allowed).
 bool ParseInt(const char* text, int32_t& number, bool allowNegative);

@@ -35,7 +35,6 @@ public:
     void Stop();
 
     bool IsScheduled() const { return scheduled; }
-    double DueTime() const { return dueTime; }
 
 private:
     friend void SchedulerTick();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/cpu_info.h"
 #include "base/orvex.h"
 #include "platform/testing.h"
 
@@ -10,7 +11,7 @@ namespace {
 TEST(Clock, CountsTimeStampsWhereTheProcessorHasThem) {
     plat::test::CpuDescription cpu;
     cpu.vendor = "GenuineIntel";
-    cpu.features = 1u << 4;
+    cpu.features = kCpuTimeStamp;
     plat::test::SetCpu(cpu);
     const CClock clock;
     EXPECT_TRUE(clock.UsesTimeStamp());
