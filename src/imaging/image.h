@@ -12,18 +12,18 @@ enum ImageFlags : uint32_t {
     kImageRead = 0x10000000,
     kImageWrite = 0x20000000,
     kImageOwnsPixels = 0x40000000,
-    kImageShadow = 0x80000000,  // Set together with kImageWrite by the shadow passes.
+    kImageShadow = 0x80000000,  // set together with kImageWrite by the shadow passes
     kImageLocked = kImageRead | kImageWrite | kImageShadow,
 };
 
 class CImageBase {
 public:
     uint32_t flags = 0;
-    int levelCount = 0;         // Mip levels; 1 for a plain image
-    int width = 0;              // Of the locked level, in pixels
-    int height = 0;             // Of the locked level
-    int pitch = 0;              // From one row to the next, in pixels; negative when the rows lie bottom-up in memory
-    uint8_t* pixels = nullptr;  // First pixel of row 0; valid while the image is locked
+    int levelCount = 0;         // mip levels; 1 for a plain image
+    int width = 0;              // of the locked level, in pixels
+    int height = 0;             // of the locked level
+    int pitch = 0;              // from one row to the next, in pixels; negative when the rows lie bottom-up in memory
+    uint8_t* pixels = nullptr;  // first pixel of row 0; valid while the image is locked
     CPixelFormat format;
 
     CImageBase() = default;
@@ -64,7 +64,7 @@ public:
     void Release();
 
 private:
-    CImageBase* locked;  // Null when the caller locked the image.
+    CImageBase* locked;  // null when the caller locked the image
 };
 
 // Pixels that belong to somebody else, who keeps them alive.

@@ -28,7 +28,7 @@ private:
 };
 
 struct Match {
-    size_t distance;  // Back from the end of the output
+    size_t distance;  // back from the end of the output
     size_t length;    // 0 ends the data
 };
 

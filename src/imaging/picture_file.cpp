@@ -60,7 +60,7 @@ bool LoadTga(const char* path, CImage& picture) {
         file.ignore(mapBytes);
     }
     CImageLock lock(picture, kImageRead | kImageWrite);
-    ReadTgaPixels(file, header, picture);  // What a cut-off file lacks stays black.
+    ReadTgaPixels(file, header, picture);  // what a cut-off file lacks stays black
     return true;
 }
 
@@ -77,7 +77,7 @@ bool LoadPictureAs(const char* path, const CPixelFormat& format, CImage& picture
     }
     const bool isPaletted = loaded.format.Has(kPixelPaletted);
     if (isPaletted && loaded.palette.format.bitsPerPixel < 16) {
-        return false;  // There are no colours to convert.
+        return false;  // there are no colours to convert
     }
     picture.Create(loaded.width, loaded.height, format);
     if (isPaletted) {

@@ -17,7 +17,7 @@ enum PixelFlags : uint32_t {
     kPixelLuminance = 0x100,
     kPixelStencil = 0x200,
     kPixelBump = 0x400,
-    kPixelInteger = 0x800,  // Depth as a fraction; 32-bit depth without this bit holds floats.
+    kPixelInteger = 0x800,  // depth as a fraction; 32-bit depth without this bit holds floats
 };
 
 // The codes that the engine uses by name; the table in pixel_format.cpp has them all.
@@ -45,7 +45,7 @@ enum PixelFormatCode {
 struct CPixelFormat {
     uint32_t flags = 0;         // PixelFlags
     uint32_t bitsPerPixel = 0;  // 0 for the block-compressed formats
-    uint32_t fourCC = 0;        // The first character in the lowest byte
+    uint32_t fourCC = 0;        // the first character in the lowest byte
     // Luminance stands in the blue mask, depth in the alpha mask, stencil in the red mask.
     uint32_t redMask = 0;
     uint32_t greenMask = 0;

@@ -37,7 +37,7 @@ private:
     void Advance();
 
     Mode mode = kCrossFade;
-    double startTime = 0;  // Seconds
+    double startTime = 0;  // seconds
     int level = -1;        // -1: not started; one above the highest: done
     int duration = 0;
     uint16_t colour = 0;

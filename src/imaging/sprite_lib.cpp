@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/cpu_info.h"
 #include "platform/crt.h"
 #include "platform/kernel.h"
 
@@ -255,7 +256,7 @@ int GetCpuLevel() {
     uint32_t registers[4];
     plat::Cpuid(1, registers);
     const uint32_t family = registers[0] >> 8 & 0xF;
-    const int mmx = registers[3] >> 23 & 1;
+    const int mmx = registers[3] & kCpuMmx ? 1 : 0;
     switch (family) {
         case 4:
             return 1;

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr size_t kHeaderBytes = 18;
-constexpr uint8_t kTopDown = 0x20;
 
 enum ImageType : uint8_t { kColourMapped = 1, kTrueColour = 2, kColourMappedRuns = 9, kTrueColourRuns = 10 };
 
@@ -86,10 +85,10 @@ bool ReadTgaHeader(std::istream& stream, TgaHeader& header) {
     header.idLength = reader.Read<uint8_t>();
     header.colourMapType = reader.Read<uint8_t>();
     header.imageType = reader.Read<uint8_t>();
-    reader.Read<uint16_t>();  // First colour map index
+    reader.Read<uint16_t>();  // first colour map index
     header.colourMapLength = reader.Read<uint16_t>();
     header.colourMapEntryBits = reader.Read<uint8_t>();
-    reader.Read<uint32_t>();  // Origin
+    reader.Read<uint32_t>();  // origin
     header.width = reader.Read<uint16_t>();
     header.height = reader.Read<uint16_t>();
     header.pixelDepth = reader.Read<uint8_t>();
@@ -150,7 +149,7 @@ bool WriteTga(std::ostream& stream, CImageBase& image) {
     header[14] = static_cast<uint8_t>(picture.height);
     header[15] = static_cast<uint8_t>(picture.height >> 8);
     header[16] = static_cast<uint8_t>(format.bitsPerPixel);
-    header[17] = kTopDown;
+    header[17] = TgaHeader::kTopDown;
     stream.write(reinterpret_cast<const char*>(header.data()), header.size());
 
     CImageLock lock(picture, kImageRead);

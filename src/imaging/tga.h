@@ -7,18 +7,20 @@
 #include "imaging/image.h"
 
 struct TgaHeader {
+    static constexpr uint8_t kTopDown = 0x20;  // in the descriptor
+
     uint8_t idLength = 0;
     uint8_t colourMapType = 0;
     uint8_t imageType = 0;
-    uint16_t colourMapLength = 0;  // Entries
+    uint16_t colourMapLength = 0;  // entries
     uint8_t colourMapEntryBits = 0;
     uint16_t width = 0;
     uint16_t height = 0;
-    uint8_t pixelDepth = 0;  // Bits
+    uint8_t pixelDepth = 0;  // bits
     uint8_t descriptor = 0;
 
     bool HasColourMap() const { return colourMapType != 0; }
-    bool IsTopDown() const { return (descriptor & 0x20) != 0; }
+    bool IsTopDown() const { return (descriptor & kTopDown) != 0; }
     // The game uses colour-mapped and true-colour pictures, plain and run-length coded.
     bool HasKnownType() const;
 };

@@ -41,13 +41,13 @@ TEST(Blit, TurnsTheKeyIntoTransparentBlack) {
         int to;
         uint32_t result;
     } cases[] = {
-        {138, 0xF81F, 0xF81F, 138, 0},
-        {138, 0xF81F, 0xF81F, 154, 0},
-        {138, 0xF81F, 0x001F, 154, 0xFFF800F8},
-        {148, 0xFF00FF, 0xFF00FF, 142, 0},
-        {148, 0xFF00FF, 0x1FF00FF, 142, 0xFC1F},
-        {154, 0x80FF00FF, 0x80FF00FF, 155, 0x80FF00FF},
-        {154, 0x80FF00FF, 0x80FF00FF, 150, 0xFF00FF},
+        {kFormatR5G6B5, 0xF81F, 0xF81F, kFormatR5G6B5, 0},
+        {kFormatR5G6B5, 0xF81F, 0xF81F, kFormatA8R8G8B8, 0},
+        {kFormatR5G6B5, 0xF81F, 0x001F, kFormatA8R8G8B8, 0xFFF800F8},
+        {kFormatR8G8B8, 0xFF00FF, 0xFF00FF, kFormatA1R5G5B5, 0},
+        {kFormatR8G8B8, 0xFF00FF, 0x1FF00FF, kFormatA1R5G5B5, 0xFC1F},
+        {kFormatA8R8G8B8, 0x80FF00FF, 0x80FF00FF, 155 /* a8b8g8r8 */, 0x80FF00FF},
+        {kFormatA8R8G8B8, 0x80FF00FF, 0x80FF00FF, kFormatX8R8G8B8, 0xFF00FF},
     };
     for (const auto& c : cases) {
         CTestImage source(9, 1, c.from, Pixels(9, c.pixel));
@@ -58,28 +58,28 @@ TEST(Blit, TurnsTheKeyIntoTransparentBlack) {
 }
 
 TEST(Blit, CopiesWhatBothImagesHave) {
-    CTestImage source(3, 2, 138, {1, 2, 3, 4, 5, 6});
-    CTestImage destination(2, 3, 138, Pixels(6, 9), 5);
+    CTestImage source(3, 2, kFormatR5G6B5, {1, 2, 3, 4, 5, 6});
+    CTestImage destination(2, 3, kFormatR5G6B5, Pixels(6, 9), 5);
     CopyImage(destination, source);
     EXPECT_EQ(destination.Pixels(), (Pixels{1, 2, 4, 5, 9, 9}));
 }
 
 TEST(Blit, LeavesTheDestinationAloneWithoutAConversion) {
-    CTestImage source(1, 1, 132, {1});
-    CTestImage destination(1, 1, 138, {7});
+    CTestImage source(1, 1, kFormatPalette8, {1});
+    CTestImage destination(1, 1, kFormatR5G6B5, {7});
     CopyImage(destination, source);
     EXPECT_EQ(destination.At(0, 0), 7u);
 }
 
 TEST(Blit, LooksColoursUpInThePalette) {
-    CTestImage source(4, 1, 132, {0, 1, 2, 3});
-    CTestImage palette(3, 1, 138, {0xFFFF, 0xF800, 0x001F});  // Index 3 has no colour.
+    CTestImage source(4, 1, kFormatPalette8, {0, 1, 2, 3});
+    CTestImage palette(3, 1, kFormatR5G6B5, {0xFFFF, 0xF800, 0x001F});  // index 3 has no colour
 
-    CTestImage same(4, 1, 138);
+    CTestImage same(4, 1, kFormatR5G6B5);
     CopyImagePaletted(same, source, palette);
     EXPECT_EQ(same.Pixels(), (Pixels{0xFFFF, 0xF800, 0x001F, 0}));
 
-    CTestImage converted(4, 1, 154);
+    CTestImage converted(4, 1, kFormatA8R8G8B8);
     CopyImagePaletted(converted, source, palette);
     EXPECT_EQ(converted.Pixels(), (Pixels{0, 0xFFF80000, 0xFF0000F8, 0}));
 
@@ -112,18 +112,18 @@ TEST(BlitTransparent, LeavesTheDestinationUnderTheKeyColour) {
     std::copy(sprite.begin(), sprite.end(), expected.begin());
     expected[3] = expected[17] = 1;
 
-    CTestImage source(19, 1, 138, sprite);
-    CTestImage destination(20, 1, 138, Pixels(20, 1));
+    CTestImage source(19, 1, kFormatR5G6B5, sprite);
+    CTestImage destination(20, 1, kFormatR5G6B5, Pixels(20, 1));
     BlitTransparent16(destination, {0, 0, 100, 100}, source, {0, 0, 100, 100}, kPink);
     EXPECT_EQ(destination.Pixels(), expected);
 
-    CTestImage other(20, 1, 136, Pixels(20, 1));
+    CTestImage other(20, 1, kFormatR5G5B5, Pixels(20, 1));
     BlitTransparent16(other, {0, 0, 19, 0}, source, {0, 0, 18, 0}, kPink);
     EXPECT_EQ(other.Pixels(), Pixels(20, 1));
 }
 
 TEST(BlitTransparent, CutsWhatLiesOutsideEitherImage) {
-    CTestImage source(3, 3, 138, {1, 2, 3, 4, 5, 6, 7, 8, 9});
+    CTestImage source(3, 3, kFormatR5G6B5, {1, 2, 3, 4, 5, 6, 7, 8, 9});
     const struct {
         CRect to, from;
         Pixels result;
@@ -134,7 +134,7 @@ TEST(BlitTransparent, CutsWhatLiesOutsideEitherImage) {
         {{5, 0, 7, 2}, {0, 0, 2, 2}, Pixels(9, 0)},
     };
     for (const auto& c : cases) {
-        CTestImage destination(3, 3, 138);
+        CTestImage destination(3, 3, kFormatR5G6B5);
         BlitTransparent16(destination, c.to, source, c.from, 0);
         EXPECT_EQ(destination.Pixels(), c.result) << "to column " << c.to.left;
     }

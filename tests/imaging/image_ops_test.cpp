@@ -11,12 +11,13 @@ namespace {
 using Pixels = std::vector<uint32_t>;
 
 TEST(ImageOps, FillEveryPixelWidth) {
-    for (const int code : {132, 133, 134, 138, 148, 154}) {
+    for (const int code :
+         {kFormatPalette8, kFormatPalette16, kFormatR3G3B2, kFormatR5G6B5, kFormatR8G8B8, kFormatA8R8G8B8}) {
         CTestImage image(5, 4, code, {}, 7);
         const uint32_t value = image.format.PackColor(0xFFFFFF);
         FillRect(image, {1, 2, 3, 2}, 0xFFFFFF);
         const uint32_t stored = image.At(1, 2);
-        EXPECT_EQ(stored, code == 132 ? 0xFF : code == 133 ? 0xFFFF : value);
+        EXPECT_EQ(stored, code == kFormatPalette8 ? 0xFF : code == kFormatPalette16 ? 0xFFFF : value);
         Pixels expected(20, 0);
         expected[11] = expected[12] = expected[13] = stored;
         EXPECT_EQ(image.Pixels(), expected) << image.format.GetName();
@@ -26,14 +27,14 @@ TEST(ImageOps, FillEveryPixelWidth) {
 }
 
 TEST(ImageOps, ClearingKeepsToTheImage) {
-    CTestImage image(2, 2, 138, {}, 3);
+    CTestImage image(2, 2, kFormatR5G6B5, {}, 3);
     image.RowAs<uint16_t>(0)[2] = 5;
     ClearImage(image, 0);
     EXPECT_EQ(image.RowAs<uint16_t>(0)[2], 5);
 }
 
 TEST(ImageOps, PixelsOutsideTheClipAreNotStored) {
-    CTestImage image(3, 1, 138);
+    CTestImage image(3, 1, kFormatR5G6B5);
     PutPixelClipped(image, {1, 0}, {0, 0, 1, 0}, 0xFF);
     PutPixelClipped(image, {2, 0}, {0, 0, 1, 0}, 0xFF);
     PutPixel(image, {3, 0}, 0xFF);
@@ -69,10 +70,10 @@ TEST(ImageOps, LinesIncludeBothEnds) {
         {{2, 9}, {2, 1}, {0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0}},
         {{1, 3}, {0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0}},
     };
-    for (const int code : {132, 138, 148, 154}) {
+    for (const int code : {kFormatPalette8, kFormatR5G6B5, kFormatR8G8B8, kFormatA8R8G8B8}) {
         for (const auto& c : cases) {
             CTestImage image(4, 4, code);
-            DrawLine(image, c.from, c.to, {0, 0, 3, 3}, code == 132 ? 1 : 0xFF);
+            DrawLine(image, c.from, c.to, {0, 0, 3, 3}, code == kFormatPalette8 ? 1 : 0xFF);
             Pixels drawn = image.Pixels();
             for (uint32_t& pixel : drawn) {
                 pixel = pixel != 0;
@@ -83,7 +84,7 @@ TEST(ImageOps, LinesIncludeBothEnds) {
 }
 
 TEST(ImageOps, TheCheckerboardBeginsWhite) {
-    CTestImage image(4, 4, 138);
+    CTestImage image(4, 4, kFormatR5G6B5);
     DrawCheckerboard(image, 2);
     EXPECT_EQ(image.Pixels(),
               (Pixels{0xFFFF, 0xFFFF, 0, 0, 0xFFFF, 0xFFFF, 0, 0, 0, 0, 0xFFFF, 0xFFFF, 0, 0, 0xFFFF, 0xFFFF}));
@@ -93,7 +94,9 @@ TEST(Mipmaps, AreTheMeanOfFourPixels) {
     const struct {
         int code;
         uint32_t a, b, mean;
-    } cases[] = {{138, 0xFFFF, 0, 0x7BEF}, {136, 0x7C00, 0x001F, 0x3C0F}, {154, 0xFF102030, 0xFF304050, 0x203040}};
+    } cases[] = {{kFormatR5G6B5, 0xFFFF, 0, 0x7BEF},
+                 {kFormatR5G5B5, 0x7C00, 0x001F, 0x3C0F},
+                 {kFormatA8R8G8B8, 0xFF102030, 0xFF304050, 0x203040}};
     for (const auto& c : cases) {
         CImage image;
         image.Create(4, 4, CPixelFormat().SetFromCode(c.code), 0, 3);
@@ -117,7 +120,7 @@ TEST(Mipmaps, AreTheMeanOfFourPixels) {
 struct ShadowCase {
     uint64_t mask;
     Pixels shadow;
-    Pixels darkened;  // Columns of the picture
+    Pixels darkened;  // columns of the picture
 };
 
 TEST(ShadowPass, DarkensUnderTheShadowsOfCoveredCells) {
@@ -130,10 +133,10 @@ TEST(ShadowPass, DarkensUnderTheShadowsOfCoveredCells) {
          {kNone, 7, kNone, kNone},
          {0, 0, 1, 1, 1, 1, 0, 0}},
         {kFirstCell >> 3, {7, 7, 7, 7}, {0, 0, 0, 0, 0, 0, 1, 1}},
-        {~uint64_t{0}, {kNone, kNone, kNone, 7}, {0, 0, 0, 0, 0, 0, 1, 1}},  // One block more would lie outside.
+        {~uint64_t{0}, {kNone, kNone, kNone, 7}, {0, 0, 0, 0, 0, 0, 1, 1}},  // one block more would lie outside
     };
     for (const ShadowCase& c : cases) {
-        CTestImage picture(8, 2, 138, Pixels(16, 0xFFFF));
+        CTestImage picture(8, 2, kFormatR5G6B5, Pixels(16, 0xFFFF));
         CTestImage shadow(4, 1, kFormatZ16, c.shadow);
         RegionMask region;
         region.Rows = {c.mask};
@@ -148,7 +151,7 @@ TEST(ShadowPass, DarkensUnderTheShadowsOfCoveredCells) {
 }
 
 TEST(ShadowPass, DarkensOneMoreBlockBehindTheLastCell) {
-    CTestImage picture(65, 1, 136, Pixels(65, 0x7FFF));
+    CTestImage picture(65, 1, kFormatR5G5B5, Pixels(65, 0x7FFF));
     CTestImage shadow(65, 1, kFormatZ16, Pixels(65, kNoShadow));
     shadow.Set(63, 0, 0);
     RegionMask region;

@@ -72,7 +72,7 @@ TEST(ImageView, FreesOnlyWhatItWasGiven) {
     {
         CImageView view;
         view.SetPixels(2, 1, Format(kFormatR5G6B5), new uint8_t[4]);
-        view.flags |= kImageOwnsPixels;  // The leak check tells when it forgets.
+        view.flags |= kImageOwnsPixels;  // the leak check tells when it forgets
         view.SetPixels(2, 1, Format(kFormatR5G6B5), theirs);
         view.RowAs<uint16_t>(0)[1] = 0x1234;
     }

@@ -23,7 +23,7 @@ struct TgaFile {
     uint8_t idLength = 0;
     uint8_t mapEntries = 0;
     uint8_t mapEntryBits = 0;
-    Bytes body = {};  // Identification, colour map and pixels
+    Bytes body = {};  // identification, colour map and pixels
     uint8_t width = 2;
     uint8_t height = 2;
 
@@ -169,9 +169,9 @@ TEST(Tga, WritesWhatItReads) {
     const struct {
         int from, to;
         Pixels written, read;
-    } cases[] = {{138, kFormatR5G5B5, {0xFFFF, 0x0020, 0x001F, 0xF800}, {0x7FFF, 0, 0x001F, 0x7C00}},
-                 {148, kFormatA8R8G8B8, {1, 2, 3, 4}, {0xFF000001, 0xFF000002, 0xFF000003, 0xFF000004}},
-                 {154, kFormatA8R8G8B8, {0x80000001, 2, 3, 4}, {0x80000001, 2, 3, 4}}};
+    } cases[] = {{kFormatR5G6B5, kFormatR5G5B5, {0xFFFF, 0x0020, 0x001F, 0xF800}, {0x7FFF, 0, 0x001F, 0x7C00}},
+                 {kFormatR8G8B8, kFormatA8R8G8B8, {1, 2, 3, 4}, {0xFF000001, 0xFF000002, 0xFF000003, 0xFF000004}},
+                 {kFormatA8R8G8B8, kFormatA8R8G8B8, {0x80000001, 2, 3, 4}, {0x80000001, 2, 3, 4}}};
     for (const auto& c : cases) {
         CTestImage image(2, 2, c.from, c.written, 3);
         std::stringstream file;
@@ -188,7 +188,7 @@ TEST(Tga, WritesWhatItReads) {
 }
 
 TEST_F(SavePicture, ComesBackWithTheSave) {
-    CTestImage picture(3, 1, 138, {0xF800, 0x07E0, 0x001F});
+    CTestImage picture(3, 1, kFormatR5G6B5, {0xF800, 0x07E0, 0x001F});
     ASSERT_TRUE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
@@ -201,11 +201,11 @@ TEST_F(SavePicture, ComesBackWithTheSave) {
 }
 
 TEST_F(SavePicture, FailsAloneAndLeavesNoOldOneBehind) {
-    CTestImage picture(1, 1, 138);
+    CTestImage picture(1, 1, kFormatR5G6B5);
     ASSERT_TRUE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
-    CTestImage depth(1, 1, kFormatZ16);  // No picture can be made of it.
+    CTestImage depth(1, 1, kFormatZ16);  // no picture can be made of it
     EXPECT_FALSE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', depth, false));
     EXPECT_TRUE(g_SaveWriterOpen);
     ASSERT_TRUE(CSaveArchive::Close());

@@ -12,7 +12,7 @@ TEST(Pixels16, BlendHalfAndHalfInTheScreensFormat) {
     const struct {
         int code;
         uint32_t half;
-    } cases[] = {{138, 0x7BEF}, {136, 0x3DEF}};
+    } cases[] = {{kFormatR5G6B5, 0x7BEF}, {kFormatR5G5B5, 0x3DEF}};
     for (const auto& c : cases) {
         g_ScreenPixelFormat.SetFromCode(c.code);
         CTestImage image(21, 3, c.code);
@@ -27,8 +27,8 @@ TEST(Pixels16, BlendHalfAndHalfInTheScreensFormat) {
 }
 
 TEST(Pixels16, LinesAreCutAtTheImage) {
-    g_ScreenPixelFormat.SetFromCode(138);
-    CTestImage image(3, 3, 138);
+    g_ScreenPixelFormat.SetFromCode(kFormatR5G6B5);
+    CTestImage image(3, 3, kFormatR5G6B5);
     DrawHLine16(image, 0xFF, -5, 1, 0);
     DrawHLine16(image, 0xFF, 2, 9, 1);
     DrawHLine16(image, 0xFF, 0, 2, 3);
@@ -41,7 +41,7 @@ TEST(Pixels16, LinesAreCutAtTheImage) {
 }
 
 TEST(Pixels16, RectanglesKeepToTheirColumns) {
-    CTestImage image(20, 3, 138, Pixels(60, 0xFFFF));
+    CTestImage image(20, 3, kFormatR5G6B5, Pixels(60, 0xFFFF));
     BlendRect16(image.RowAs<uint16_t>(1) + 1, image.pitch, 17, 1, 0xF7DE);
     FillRect16(image.RowAs<uint16_t>(0), image.pitch, 1, 2, 0x0821);
     BlendRect16(image.RowAs<uint16_t>(0), image.pitch, 1, 2, 0xF7DE);

@@ -91,11 +91,11 @@ TEST(ScreenFader, StepsWithTheClock) {
     plat::test::UseManualClock();
     CScreenFader fader;
     fader.BuildTables(true);
-    CTestImage white(1, 1, 138, {0xFFFF});
-    CTestImage target(1, 1, 138);
+    CTestImage white(1, 1, kFormatR5G6B5, {0xFFFF});
+    CTestImage target(1, 1, kFormatR5G6B5);
     fader.StartFadeOut(1000, false, 0);
     const struct {
-        double seconds;  // Since the step before
+        double seconds;  // since the step before
         bool runs;
         uint32_t pixel;
     } steps[] = {{7, true, 0xF7BE}, {0.5, true, 0x7BEF}, {0.51, true, 0}, {0.1, false, 0}, {9, false, 0}};
@@ -109,8 +109,8 @@ TEST(ScreenFader, StepsWithTheClock) {
 TEST(ScreenFader, StepsOneLevelACall) {
     CScreenFader fader;
     fader.BuildTables(true);
-    CTestImage white(2, 1, 138, {0xFFFF, 0xFFFF});
-    CTestImage target(2, 1, 138);
+    CTestImage white(2, 1, kFormatR5G6B5, {0xFFFF, 0xFFFF});
+    CTestImage target(2, 1, kFormatR5G6B5);
     fader.StartFadeIn(CScreenFader::kOneLevelPerStep, true, 0);
     int steps = 1;
     while (fader.Step(target, white, nullptr)) {
@@ -123,9 +123,9 @@ TEST(ScreenFader, StepsOneLevelACall) {
 TEST(ScreenFader, WithoutADurationItShowsTheEndAtOnce) {
     CScreenFader fader;
     fader.BuildTables(true);
-    CTestImage black(2, 2, 138);
-    CTestImage white(3, 1, 138, {0xFFFF, 0xFFFF, 0xFFFF});
-    CTestImage target(4, 4, 138);
+    CTestImage black(2, 2, kFormatR5G6B5);
+    CTestImage white(3, 1, kFormatR5G6B5, {0xFFFF, 0xFFFF, 0xFFFF});
+    CTestImage target(4, 4, kFormatR5G6B5);
     fader.StartCrossFade(0, false);
     EXPECT_FALSE(fader.Step(target, black, &white));
     // The pictures differ in size: what all have is drawn.

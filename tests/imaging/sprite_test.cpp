@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/cpu_info.h"
 #include "platform/kernel.h"
 #include "platform/testing.h"
 #include "sample/writers/spr_writer.h"
@@ -253,13 +254,12 @@ TEST(SpriteLib, ReportsWhatIsWrongWithTheModule) {
 }
 
 TEST(SpriteLib, KnowsTheProcessorsByFamily) {
-    constexpr uint32_t kMmx = 1u << 23;
     const struct {
         bool cpuid;
         uint32_t signature, features;
         int level;
-    } cases[] = {{false, 0, 0, 1},    {true, 0x400, 0, 1},    {true, 0x500, 0, 2},    {true, 0x500, kMmx, 3},
-                 {true, 0x600, 0, 4}, {true, 0x600, kMmx, 5}, {true, 0xF00, kMmx, -1}};
+    } cases[] = {{false, 0, 0, 1},    {true, 0x400, 0, 1},       {true, 0x500, 0, 2},       {true, 0x500, kCpuMmx, 3},
+                 {true, 0x600, 0, 4}, {true, 0x600, kCpuMmx, 5}, {true, 0xF00, kCpuMmx, -1}};
     for (const auto& c : cases) {
         UseProcessor(c.signature, c.features, c.cpuid);
         EXPECT_EQ(GetCpuLevel(), c.level) << std::hex << c.signature;

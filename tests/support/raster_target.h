@@ -61,8 +61,8 @@ inline void DrawPolygon(std::initializer_list<RasterVertex> vertices) {
 template <class Texel>
 void FillTexture(CImage& image, int width, int height, int format, Texel texel) {
     CreateLocked(image, width, height, format);
-    for (int y = 0; y < height; y++) {
-        for (int x = 0; x < width; x++) {
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
             image.RowAs<uint16_t>(y)[x] = texel(x, y);
         }
     }
