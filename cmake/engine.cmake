@@ -32,22 +32,18 @@ elseif(ENGINE_SANITIZE_THREADS)
 endif()
 
 # engine_library(NAME [OBJECT] USES folder ...): the folder's sources as one library, with src/ as the only include
-# root. A folder that has only headers so far becomes an interface library. OBJECT is for folders that register
-# themselves before main: nothing names their objects, so a static library would lose them.
+# root. OBJECT is for folders that register themselves before main: nothing names their objects, so a static library
+# would lose them.
 function(engine_library name)
   cmake_parse_arguments(ARG "OBJECT" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-  set(scope PUBLIC)
-  if(NOT sources)
-    add_library(${name} INTERFACE)
-    set(scope INTERFACE)
-  elseif(ARG_OBJECT)
+  if(ARG_OBJECT)
     add_library(${name} OBJECT ${sources})
   else()
     add_library(${name} STATIC ${sources})
   endif()
-  target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
-  target_link_libraries(${name} ${scope} ${ARG_USES} Threads::Threads)
+  target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC ${ARG_USES} Threads::Threads)
   # Read by the test that guards the arrows between the folders.
   list(JOIN ARG_USES " " uses)
   set_property(GLOBAL APPEND PROPERTY ENGINE_FOLDERS "${name}: ${uses}")
