@@ -75,12 +75,9 @@ struct Module {
 template <int kModule>
 bool Add(const char* name) {
     // The types are those that the program calls by.
-    VxmInitFn* const init = Module<kModule>::Init;
-    VxmDecodeFrameFn* const decodeFrame = Module<kModule>::DecodeFrame;
-    VxmCleanupFn* const cleanup = Module<kModule>::Cleanup;
-    return plat::AddModule(name, {{kVxmInitName, reinterpret_cast<void*>(init)},
-                                  {kVxmDecodeFrameName, reinterpret_cast<void*>(decodeFrame)},
-                                  {kVxmCleanupName, reinterpret_cast<void*>(cleanup)}});
+    return plat::AddModule(name, {{kVxmInitName, plat::EntryOf<VxmInitFn>(Module<kModule>::Init)},
+                                  {kVxmDecodeFrameName, plat::EntryOf<VxmDecodeFrameFn>(Module<kModule>::DecodeFrame)},
+                                  {kVxmCleanupName, plat::EntryOf<VxmCleanupFn>(Module<kModule>::Cleanup)}});
 }
 
 constexpr const char* kNames[] = {"KQ6_512.dll",    "KQ6_640.dll",    "KQ6_800.dll",    "KQ6_1024.dll",

@@ -66,22 +66,15 @@ Rect ZoneOf(const Frame& frame, int32_t x, int32_t y) {
     return {left, top, left + frame.width - 1, top + frame.height - 1};
 }
 
-uint16_t Pack16(uint32_t argb) {
-    const uint32_t red = argb >> 19 & 0x1F;
-    const uint32_t green = argb >> 10 & 0x3F;
-    const uint32_t blue = argb >> 3 & 0x1F;
-    return static_cast<uint16_t>(g_mode == kSprMode555 ? red << 10 | green >> 1 << 5 | blue
-                                                       : red << 11 | green << 5 | blue);
-}
-
 void SplitPixels(uint8_t* pixels, size_t count) {
     std::vector<uint32_t> source(count);
     std::memcpy(source.data(), pixels, count * sizeof(uint32_t));
     auto* colors = reinterpret_cast<uint16_t*>(pixels);
     uint8_t* coverage = pixels + count * sizeof(uint16_t);
     for (size_t i = 0; i < count; ++i) {
-        colors[i] = Pack16(source[i]);
-        coverage[i] = plat::CoverageOf(source[i] >> 24);
+        const uint32_t argb = source[i];
+        colors[i] = plat::Pack16(argb >> 16 & 0xFF, argb >> 8 & 0xFF, argb & 0xFF, g_mode == kSprMode555);
+        coverage[i] = plat::CoverageOf(argb >> 24);
     }
 }
 
@@ -192,23 +185,18 @@ int32_t Nothing(void*) {
     return 0;
 }
 
-template <typename Function>
-void* Entry(Function* function) {
-    return reinterpret_cast<void*>(function);
-}
-
 std::map<std::string, void*> Entries() {
     std::map<std::string, void*> entries = {
-        {"SprDll_Init", Entry<SprInitFn>(Init)},       {"SprDll_Free", Entry<SprFreeFn>(Free)},
-        {"SPR_PREPARE", Entry<SprPrepareFn>(Prepare)}, {"AFF_SPR", Entry<SprDrawFn>(Draw)},
-        {"GET_SPRZ", Entry<SprZoneFn>(GetZone)},       {"GET_SPRT", Entry<SprSizeFn>(GetSize)},
-        {"GET_NBSPR", Entry<SprCountFn>(GetCount)},
+        {"SprDll_Init", plat::EntryOf<SprInitFn>(Init)},       {"SprDll_Free", plat::EntryOf<SprFreeFn>(Free)},
+        {"SPR_PREPARE", plat::EntryOf<SprPrepareFn>(Prepare)}, {"AFF_SPR", plat::EntryOf<SprDrawFn>(Draw)},
+        {"GET_SPRZ", plat::EntryOf<SprZoneFn>(GetZone)},       {"GET_SPRT", plat::EntryOf<SprSizeFn>(GetSize)},
+        {"GET_NBSPR", plat::EntryOf<SprCountFn>(GetCount)},
     };
     for (const char* name :
          {"AFF_SPRZOOM", "AFF_SPW", "AFF_SPRTRS50", "AFF_SPRTRS", "AFF_SPRALPHA", "AFF_SPRECL", "AFF_SPROMB",
           "SPR_CONVPAL32", "SPR_CONVPAL16", "GET_SPWZ", "MOD_SPROFF", "GET_SPROFF", "CONV_SPR32_64", "SPR_RESTOPAL",
           "SPR_SAVPAL", "SPR_OMBREPAL", "SPR_REPAL", "SPR_COLLISION", "SPW_COLLISION"}) {
-        entries[name] = Entry<SprConvertFn>(Nothing);
+        entries[name] = plat::EntryOf<SprConvertFn>(Nothing);
     }
     return entries;
 }

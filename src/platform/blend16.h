@@ -1,4 +1,4 @@
-// Colours laid over 16-bit pixels by coverage: the edges of letters and sprites.
+// Colours as 16-bit pixels, and laid over others by coverage: the edges of letters and sprites.
 #pragma once
 
 #include <cstdint>
@@ -10,6 +10,12 @@ constexpr int kFullCoverage = 32;
 
 constexpr uint8_t CoverageOf(unsigned alpha255) {
     return static_cast<uint8_t>((alpha255 * kFullCoverage + 127) / 255);
+}
+
+// The pixel of a colour with 8 bits a channel.
+constexpr uint16_t Pack16(uint32_t red, uint32_t green, uint32_t blue, bool is555) {
+    return static_cast<uint16_t>(is555 ? red >> 3 << 10 | green >> 3 << 5 | blue >> 3
+                                       : red >> 3 << 11 | green >> 2 << 5 | blue >> 3);
 }
 
 struct Layout565 {

@@ -7,10 +7,12 @@
 #include <utility>
 #include <vector>
 
+#include "platform/blend16.h"
 #include "platform/d3d_object.h"
 #include "platform/d3d_raster.h"
 #include "platform/fault.h"
 #include "platform/kernel.h"
+#include "platform/rects.h"
 #include "platform/screen.h"
 #include "platform/surface.h"
 
@@ -24,10 +26,6 @@ namespace {
 constexpr DWORD kMaxTextureSide = 1024;
 // More vertices than any frame has: what waits is drawn before it grows without end.
 constexpr size_t kMaxWaiting = 1 << 19;
-
-bool Is555(const Surface& surface) {
-    return surface.Format().dwGBitMask == 0x3E0;
-}
 
 WORD ToDepth(float z) {
     return static_cast<WORD>(std::clamp(z * 65536.0f, 0.0f, 65535.0f));
@@ -88,8 +86,7 @@ public:
         return D3D_OK;
     }
     HRESULT SetCurrentViewport(IDirect3DViewport3* current) override {
-        HRESULT failure;
-        if (Fault("IDirect3DDevice::SetCurrentViewport", failure)) {
+        if (HRESULT failure; Fault("IDirect3DDevice::SetCurrentViewport", failure)) {
             return failure;
         }
         viewport = ComRef(static_cast<Viewport*>(current));
@@ -169,8 +166,7 @@ private:
 Device* waiting = nullptr;
 
 HRESULT Viewport::SetViewport2(D3DVIEWPORT2* viewport) {
-    HRESULT failure;
-    if (Fault("IDirect3DViewport::SetViewport2", failure)) {
+    if (HRESULT failure; Fault("IDirect3DViewport::SetViewport2", failure)) {
         return failure;
     }
     area = {static_cast<LONG>(viewport->dwX), static_cast<LONG>(viewport->dwY),
@@ -180,8 +176,7 @@ HRESULT Viewport::SetViewport2(D3DVIEWPORT2* viewport) {
 }
 
 HRESULT Viewport::Clear2(DWORD count, D3DRECT* rects, DWORD flags, D3DCOLOR color, float z, DWORD) {
-    HRESULT failure;
-    if (Fault("IDirect3DViewport::Clear2", failure)) {
+    if (HRESULT failure; Fault("IDirect3DViewport::Clear2", failure)) {
         return failure;
     }
     if (!device) {
@@ -205,10 +200,8 @@ void Device::Clear(const RECT& area, DWORD flags, D3DCOLOR color, float z) {
     const std::lock_guard guard(DisplayLock());
     FinishDrawing();
     if (flags & D3DCLEAR_TARGET) {
-        const DWORD red = color >> 19 & 31, blue = color >> 3 & 31;
-        const DWORD pixel =
-            Is555(*target) ? red << 10 | (color >> 11 & 31) << 5 | blue : red << 11 | (color >> 10 & 63) << 5 | blue;
-        target->Fill(Intersect(area, target->Bounds()), pixel);
+        target->Fill(Intersect(area, target->Bounds()),
+                     Pack16(color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF, target->Is555()));
     }
     Surface* depth = Depth();
     if (depth && (flags & D3DCLEAR_ZBUFFER)) {
@@ -259,8 +252,7 @@ raster::State Device::MakeState() const {
 }
 
 HRESULT Device::DrawPrimitive(DWORD type, DWORD vertexFormat, void* added, DWORD count, DWORD) {
-    HRESULT failure;
-    if (Fault("IDirect3DDevice::DrawPrimitive", failure)) {
+    if (HRESULT failure; Fault("IDirect3DDevice::DrawPrimitive", failure)) {
         return failure;
     }
     if (type != D3DPT_TRIANGLELIST || vertexFormat != D3DFVF_SCREENVERTEX) {
@@ -286,7 +278,7 @@ void Device::Finish() {
     waiting = nullptr;
     const Surface* depth = Depth();
     const int width = depth ? std::min(target->Width(), depth->Width()) : target->Width();
-    raster::DrawTriangles({width, target->Pixels(), target->Pitch(), Is555(*target), depth ? depth->Pixels() : nullptr,
+    raster::DrawTriangles({width, target->Pixels(), target->Pitch(), target->Is555(), depth ? depth->Pixels() : nullptr,
                            depth ? depth->Pitch() : 0},
                           vertices, draws);
     vertices.clear();
@@ -294,8 +286,7 @@ void Device::Finish() {
 }
 
 HRESULT Device::EnumTextureFormats(LPD3DENUMPIXELFORMATSCALLBACK callback, void* context) {
-    HRESULT failure;
-    if (Fault("IDirect3DDevice::EnumTextureFormats", failure)) {
+    if (HRESULT failure; Fault("IDirect3DDevice::EnumTextureFormats", failure)) {
         return failure;
     }
     const auto withAlpha = [](DWORD bits, DWORD red, DWORD green, DWORD blue, DWORD alpha) {
@@ -324,8 +315,7 @@ void FinishDrawing() {
 }
 
 HRESULT Direct3D::EnumDevices(LPD3DENUMDEVICESCALLBACK callback, void* context) {
-    HRESULT failure;
-    if (Fault("IDirect3D::EnumDevices", failure)) {
+    if (HRESULT failure; Fault("IDirect3D::EnumDevices", failure)) {
         return failure;
     }
     GUID guid = IID_IDirect3DHALDevice;
@@ -343,8 +333,7 @@ HRESULT Direct3D::EnumDevices(LPD3DENUMDEVICESCALLBACK callback, void* context) 
 }
 
 HRESULT Direct3D::EnumZBufferFormats(const GUID&, LPD3DENUMPIXELFORMATSCALLBACK callback, void* context) {
-    HRESULT failure;
-    if (Fault("IDirect3D::EnumZBufferFormats", failure)) {
+    if (HRESULT failure; Fault("IDirect3D::EnumZBufferFormats", failure)) {
         return failure;
     }
     DDPIXELFORMAT format = {};
@@ -358,8 +347,7 @@ HRESULT Direct3D::EnumZBufferFormats(const GUID&, LPD3DENUMPIXELFORMATSCALLBACK 
 
 HRESULT Direct3D::CreateDevice(const GUID& device, IDirectDrawSurface* target, IDirect3DDevice3** created, IUnknown*) {
     *created = nullptr;
-    HRESULT failure;
-    if (Fault("IDirect3D::CreateDevice", failure)) {
+    if (HRESULT failure; Fault("IDirect3D::CreateDevice", failure)) {
         return failure;
     }
     auto* surface = static_cast<Surface*>(target);
@@ -372,8 +360,7 @@ HRESULT Direct3D::CreateDevice(const GUID& device, IDirectDrawSurface* target, I
 
 HRESULT Direct3D::CreateViewport(IDirect3DViewport3** viewport, IUnknown*) {
     *viewport = nullptr;
-    HRESULT failure;
-    if (Fault("IDirect3D::CreateViewport", failure)) {
+    if (HRESULT failure; Fault("IDirect3D::CreateViewport", failure)) {
         return failure;
     }
     *viewport = new Viewport;

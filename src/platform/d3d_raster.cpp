@@ -8,9 +8,6 @@
 #include "platform/d3d_triangle.h"
 #include "platform/worker_pool.h"
 
-// Vectors pass only between functions that are inlined, so how the processor would hand them over does not matter.
-#pragma GCC diagnostic ignored "-Wpsabi"
-
 #define INLINE inline __attribute__((always_inline))
 #define INLINE_LAMBDA __attribute__((always_inline))
 
@@ -57,7 +54,7 @@ void DrawTriangles(const Target& target, const std::vector<Vertex>& vertices, co
     };
     std::vector<Part> parts;
     for (const Draw& draw : draws) {
-        const size_t end = draw.firstVertex + draw.vertexCount / 3 * 3;
+        const size_t end = draw.firstVertex + draw.vertexCount;
         for (size_t first = draw.firstVertex; first < end; first += kTrianglesAtOnce * 3) {
             parts.push_back({&draw, first, std::min(end, first + kTrianglesAtOnce * 3), {}, INT32_MAX, 0});
         }

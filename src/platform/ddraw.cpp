@@ -18,6 +18,8 @@ namespace plat {
 namespace {
 
 constexpr DWORD kMaxSide = 16384;
+constexpr char kDriverDescription[] = "Primary Display Driver";
+constexpr char kDriverName[] = "display";  // also the default of the game's settings
 
 int& OfferedLevel() {
     static int& level = *new int(0x600);
@@ -27,10 +29,7 @@ int& OfferedLevel() {
 class Clipper final : public ComObject<IDirectDrawClipper> {
 public:
     // Blits clip to the surface in any case, and the player sees only what lies under the window.
-    HRESULT SetHWnd(DWORD, HWND) override {
-        HRESULT failure;
-        return Fault("IDirectDrawClipper::SetHWnd", failure) ? failure : DD_OK;
-    }
+    HRESULT SetHWnd(DWORD, HWND) override { return FaultOr("IDirectDrawClipper::SetHWnd", DD_OK); }
 
 protected:
     IUnknown* Find(const IID&) override { return nullptr; }
@@ -39,8 +38,7 @@ protected:
 class Palette final : public ComObject<IDirectDrawPalette> {
 public:
     HRESULT SetEntries(DWORD, DWORD first, DWORD count, PALETTEENTRY* source) override {
-        HRESULT failure;
-        if (Fault("IDirectDrawPalette::SetEntries", failure)) {
+        if (HRESULT failure; Fault("IDirectDrawPalette::SetEntries", failure)) {
             return failure;
         }
         if (first > std::size(entries) || count > std::size(entries) - first) {
@@ -63,8 +61,7 @@ public:
 
     HRESULT CreatePalette(DWORD, PALETTEENTRY*, IDirectDrawPalette** palette, IUnknown*) override {
         *palette = nullptr;
-        HRESULT failure;
-        if (Fault("IDirectDraw::CreatePalette", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::CreatePalette", failure)) {
             return failure;
         }
         *palette = new Palette;
@@ -73,8 +70,7 @@ public:
 
     HRESULT CreateSurface(DDSURFACEDESC2* description, IDirectDrawSurface** surface, IUnknown*) override {
         *surface = nullptr;
-        HRESULT failure;
-        if (Fault("IDirectDraw::CreateSurface", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::CreateSurface", failure)) {
             return failure;
         }
         const bool primary = description->ddsCaps.dwCaps & DDSCAPS_PRIMARYSURFACE;
@@ -94,8 +90,7 @@ public:
     }
 
     HRESULT EnumDisplayModes(DWORD, DDSURFACEDESC2*, void* context, LPDDENUMMODESCALLBACK2 callback) override {
-        HRESULT failure;
-        if (Fault("IDirectDraw::EnumDisplayModes", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::EnumDisplayModes", failure)) {
             return failure;
         }
         for (const screen::Mode& mode : screen::Modes()) {
@@ -113,14 +108,10 @@ public:
         return DD_OK;
     }
 
-    HRESULT FlipToGDISurface() override {
-        HRESULT failure;
-        return Fault("IDirectDraw::FlipToGDISurface", failure) ? failure : DD_OK;
-    }
+    HRESULT FlipToGDISurface() override { return FaultOr("IDirectDraw::FlipToGDISurface", DD_OK); }
 
     HRESULT GetCaps(DDCAPS* driver, DDCAPS* emulation) override {
-        HRESULT failure;
-        if (Fault("IDirectDraw::GetCaps", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::GetCaps", failure)) {
             return failure;
         }
         for (DDCAPS* caps : {driver, emulation}) {
@@ -131,14 +122,10 @@ public:
         return DD_OK;
     }
 
-    HRESULT RestoreAllSurfaces() override {
-        HRESULT failure;
-        return Fault("IDirectDraw::RestoreAllSurfaces", failure) ? failure : DD_OK;
-    }
+    HRESULT RestoreAllSurfaces() override { return FaultOr("IDirectDraw::RestoreAllSurfaces", DD_OK); }
 
     HRESULT SetCooperativeLevel(HWND, DWORD flags) override {
-        HRESULT failure;
-        if (Fault("IDirectDraw::SetCooperativeLevel", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::SetCooperativeLevel", failure)) {
             return failure;
         }
         if (flags & DDSCL_FULLSCREEN) {
@@ -151,8 +138,7 @@ public:
     }
 
     HRESULT SetDisplayMode(DWORD width, DWORD height, DWORD bits, DWORD, DWORD) override {
-        HRESULT failure;
-        if (Fault("IDirectDraw::SetDisplayMode", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::SetDisplayMode", failure)) {
             return failure;
         }
         const bool known = std::ranges::any_of(screen::Modes(), [&](const screen::Mode& mode) {
@@ -168,14 +154,10 @@ public:
         return DD_OK;
     }
 
-    HRESULT TestCooperativeLevel() override {
-        HRESULT failure;
-        return Fault("IDirectDraw::TestCooperativeLevel", failure) ? failure : DD_OK;
-    }
+    HRESULT TestCooperativeLevel() override { return FaultOr("IDirectDraw::TestCooperativeLevel", DD_OK); }
 
     HRESULT WaitForVerticalBlank(DWORD, HANDLE) override {
-        HRESULT failure;
-        if (Fault("IDirectDraw::WaitForVerticalBlank", failure)) {
+        if (HRESULT failure; Fault("IDirectDraw::WaitForVerticalBlank", failure)) {
             return failure;
         }
         screen::WaitForFrame();
@@ -260,8 +242,7 @@ void plat::test::SetDirectXLevel(int level) {
 
 HRESULT DirectDrawCreate(GUID*, IDirectDraw** directDraw, IUnknown*) {
     *directDraw = nullptr;
-    HRESULT failure;
-    if (plat::Fault("DirectDrawCreate", failure)) {
+    if (HRESULT failure; plat::Fault("DirectDrawCreate", failure)) {
         return failure;
     }
     *directDraw = new plat::DirectDraw;
@@ -270,25 +251,19 @@ HRESULT DirectDrawCreate(GUID*, IDirectDraw** directDraw, IUnknown*) {
 
 HRESULT DirectDrawCreateClipper(DWORD, IDirectDrawClipper** clipper, IUnknown*) {
     *clipper = nullptr;
-    HRESULT failure;
-    if (plat::Fault("DirectDrawCreateClipper", failure)) {
+    if (HRESULT failure; plat::Fault("DirectDrawCreateClipper", failure)) {
         return failure;
     }
     *clipper = new plat::Clipper;
     return DD_OK;
 }
 
-namespace {
-constexpr char kDriverDescription[] = "Primary Display Driver";
-constexpr char kDriverName[] = "display";  // also the default of the game's settings
-}  // namespace
-
 HRESULT DirectDrawEnumerateA(LPDDENUMCALLBACKA callback, void* context) {
-    callback(nullptr, kDriverDescription, kDriverName, context);
+    callback(nullptr, plat::kDriverDescription, plat::kDriverName, context);
     return DD_OK;
 }
 
 HRESULT DirectDrawEnumerateExA(LPDDENUMCALLBACKEXA callback, void* context, DWORD) {
-    callback(nullptr, kDriverDescription, kDriverName, context, nullptr);
+    callback(nullptr, plat::kDriverDescription, plat::kDriverName, context, nullptr);
     return DD_OK;
 }

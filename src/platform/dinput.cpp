@@ -26,14 +26,10 @@ public:
     explicit InputDevice(bool mouse) : isMouse(mouse) {}
     ~InputDevice() override { Unacquire(); }
 
-    HRESULT SetDataFormat(const DIDATAFORMAT*) override {
-        HRESULT failure;
-        return Fault("IDirectInputDevice::SetDataFormat", failure) ? failure : DI_OK;
-    }
+    HRESULT SetDataFormat(const DIDATAFORMAT*) override { return FaultOr("IDirectInputDevice::SetDataFormat", DI_OK); }
 
     HRESULT SetCooperativeLevel(HWND, DWORD flags) override {
-        HRESULT failure;
-        if (Fault("IDirectInputDevice::SetCooperativeLevel", failure)) {
+        if (HRESULT failure; Fault("IDirectInputDevice::SetCooperativeLevel", failure)) {
             return failure;
         }
         isExclusive = flags & DISCL_EXCLUSIVE;
@@ -41,13 +37,11 @@ public:
     }
 
     HRESULT SetProperty(const GUID&, const DIPROPHEADER*) override {
-        HRESULT failure;
-        return Fault("IDirectInputDevice::SetProperty", failure) ? failure : DI_OK;
+        return FaultOr("IDirectInputDevice::SetProperty", DI_OK);
     }
 
     HRESULT Acquire() override {
-        HRESULT failure;
-        if (Fault("IDirectInputDevice::Acquire", failure)) {
+        if (HRESULT failure; Fault("IDirectInputDevice::Acquire", failure)) {
             return failure;
         }
         if (isAcquired) {
@@ -69,8 +63,7 @@ public:
     }
 
     HRESULT GetDeviceData(DWORD eventSize, DIDEVICEOBJECTDATA* events, DWORD* count, DWORD) override {
-        HRESULT failure;
-        if (Fault("IDirectInputDevice::GetDeviceData", failure)) {
+        if (HRESULT failure; Fault("IDirectInputDevice::GetDeviceData", failure)) {
             return failure;
         }
         if (isMouse || eventSize != sizeof(DIDEVICEOBJECTDATA)) {
@@ -81,8 +74,7 @@ public:
     }
 
     HRESULT GetDeviceState(DWORD size, void* state) override {
-        HRESULT failure;
-        if (Fault("IDirectInputDevice::GetDeviceState", failure)) {
+        if (HRESULT failure; Fault("IDirectInputDevice::GetDeviceState", failure)) {
             return failure;
         }
         if (!isMouse || size != sizeof(DIMOUSESTATE)) {
@@ -118,8 +110,7 @@ const DeviceRow kDevices[] = {
 class DirectInput final : public ComObject<IDirectInputA> {
 public:
     HRESULT EnumDevices(DWORD type, LPDIENUMDEVICESCALLBACKA callback, void* context, DWORD) override {
-        HRESULT failure;
-        if (Fault("IDirectInput::EnumDevices", failure)) {
+        if (HRESULT failure; Fault("IDirectInput::EnumDevices", failure)) {
             return failure;
         }
         for (const DeviceRow& row : kDevices) {
@@ -141,8 +132,7 @@ public:
 
     HRESULT CreateDevice(const GUID& instance, IDirectInputDeviceA** device, IUnknown*) override {
         *device = nullptr;
-        HRESULT failure;
-        if (Fault("IDirectInput::CreateDevice", failure)) {
+        if (HRESULT failure; Fault("IDirectInput::CreateDevice", failure)) {
             return failure;
         }
         const auto row = std::ranges::find(kDevices, instance, &DeviceRow::guid);
@@ -162,8 +152,7 @@ protected:
 
 HRESULT DirectInputCreateA(HINSTANCE, DWORD, IDirectInputA** input, IUnknown*) {
     *input = nullptr;
-    HRESULT failure;
-    if (plat::Fault("DirectInputCreateA", failure)) {
+    if (HRESULT failure; plat::Fault("DirectInputCreateA", failure)) {
         return failure;
     }
     *input = new plat::DirectInput;

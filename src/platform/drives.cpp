@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <mutex>
+#include <utility>
 
 #include "platform/ascii.h"
 #include "platform/fault.h"
@@ -52,14 +53,10 @@ std::string plat::DiscFolder() {
     return isIn ? drive.folder : std::string();
 }
 
-void plat::SetDiscFolder(const std::string& hostFolder) {
+void plat::test::SetDisc(const char* hostFolder) {
     DiscDrive& drive = Disc();
     const std::lock_guard lock(drive.mutex);
-    drive.folder = RealFolder(hostFolder.c_str());
-}
-
-void plat::test::SetDisc(const char* hostFolder) {
-    SetDiscFolder(hostFolder ? hostFolder : "");
+    drive.folder = RealFolder(hostFolder);
 }
 
 std::string plat::DriveFolder(char letter) {
@@ -116,7 +113,5 @@ BOOL GetVolumeInformationA(const char* root, char* label, DWORD labelSize, DWORD
 
 UINT SetErrorMode(UINT mode) {
     static UINT current = 0;
-    const UINT old = current;
-    current = mode;
-    return old;
+    return std::exchange(current, mode);
 }

@@ -13,7 +13,6 @@ constexpr char kDiscDrive = 'D';
 
 // The folder in the disc drive, without a separator at its end; empty without a disc.
 std::string DiscFolder();
-void SetDiscFolder(const std::string& hostFolder);
 
 // The folder behind a drive letter; empty for an unknown drive or a missing disc.
 std::string DriveFolder(char letter);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstring>
 #include <list>
 
 #include "platform/com_object.h"
@@ -39,14 +38,11 @@ std::unique_lock<std::mutex> LockMixer() {
     return std::unique_lock(plat::SoundMixer().mutex);
 }
 
-// An interface of a buffer that lives and dies with it.
+// A further interface of a buffer.
 template <class Interface>
-class Facet : public Interface {
+class Facet : public plat::ComPart<Interface> {
 public:
-    explicit Facet(SoundBuffer& buffer) : buffer(buffer) {}
-    HRESULT QueryInterface(const IID& iid, void** object) override;
-    ULONG AddRef() override;
-    ULONG Release() override;
+    explicit Facet(SoundBuffer& whole);
 
 protected:
     SoundBuffer& buffer;
@@ -102,16 +98,16 @@ public:
     }
 
     HRESULT GetCaps(DSBCAPS* caps) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::GetCaps", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::GetCaps", failure)) {
+            return failure;
         }
         caps->dwBufferBytes = Size();
         return DS_OK;
     }
 
     HRESULT GetCurrentPosition(DWORD* play, DWORD* write) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::GetCurrentPosition", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::GetCurrentPosition", failure)) {
+            return failure;
         }
         const auto lock = LockMixer();
         for (DWORD* position : {play, write}) {
@@ -123,8 +119,8 @@ public:
     }
 
     HRESULT GetStatus(DWORD* status) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::GetStatus", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::GetStatus", failure)) {
+            return failure;
         }
         const auto lock = LockMixer();
         *status = 0;
@@ -136,8 +132,8 @@ public:
 
     HRESULT Lock(DWORD offset, DWORD bytes, void** part1, DWORD* size1, void** part2, DWORD* size2,
                  DWORD lockFlags) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::Lock", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::Lock", failure)) {
+            return failure;
         }
         bytes = lockFlags & DSBLOCK_ENTIREBUFFER ? Size() : bytes;
         if (IsPrimary() || offset >= Size() || bytes == 0 || bytes > Size()) {
@@ -160,8 +156,8 @@ public:
     }
 
     HRESULT Unlock(void* part1, DWORD size1, void*, DWORD size2) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::Unlock", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::Unlock", failure)) {
+            return failure;
         }
         const auto lock = LockMixer();
         const auto range = std::find_if(locked.begin(), locked.end(),
@@ -178,8 +174,8 @@ public:
     }
 
     HRESULT Play(DWORD, DWORD, DWORD playFlags) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::Play", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::Play", failure)) {
+            return failure;
         }
         {
             const auto lock = LockMixer();
@@ -190,8 +186,8 @@ public:
     }
 
     HRESULT Stop() override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::Stop", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::Stop", failure)) {
+            return failure;
         }
         const auto lock = LockMixer();
         voice.Stop();
@@ -199,8 +195,8 @@ public:
     }
 
     HRESULT SetCurrentPosition(DWORD offset) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::SetCurrentPosition", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::SetCurrentPosition", failure)) {
+            return failure;
         }
         if (offset >= Size()) {
             return DSERR_INVALIDPARAM;
@@ -212,14 +208,12 @@ public:
 
     HRESULT SetFormat(const WAVEFORMATEX*) override {
         // The mixer's own format is fixed, and better than any that is asked for.
-        int32_t fault = IsPrimary() ? DS_OK : DSERR_INVALIDCALL;
-        plat::Fault("IDirectSoundBuffer::SetFormat", fault);
-        return fault;
+        return plat::FaultOr("IDirectSoundBuffer::SetFormat", IsPrimary() ? DS_OK : DSERR_INVALIDCALL);
     }
 
     HRESULT SetVolume(LONG volume) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::SetVolume", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::SetVolume", failure)) {
+            return failure;
         }
         if (volume < -kFullRange || volume > 0) {
             return DSERR_INVALIDPARAM;
@@ -230,8 +224,8 @@ public:
     }
 
     HRESULT SetPan(LONG pan) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::SetPan", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::SetPan", failure)) {
+            return failure;
         }
         if (pan < -kFullRange || pan > kFullRange) {
             return DSERR_INVALIDPARAM;
@@ -242,8 +236,8 @@ public:
     }
 
     HRESULT SetFrequency(DWORD frequency) override {
-        if (int32_t fault; plat::Fault("IDirectSoundBuffer::SetFrequency", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSoundBuffer::SetFrequency", failure)) {
+            return failure;
         }
         if (frequency != 0 && (frequency < kLowestRate || frequency > kHighestRate)) {
             return DSERR_INVALIDPARAM;
@@ -253,11 +247,7 @@ public:
         return DS_OK;
     }
 
-    HRESULT Restore() override {
-        int32_t result = DS_OK;
-        plat::Fault("IDirectSoundBuffer::Restore", result);
-        return result;
-    }
+    HRESULT Restore() override { return plat::FaultOr("IDirectSoundBuffer::Restore", DS_OK); }
 
     bool IsPrimary() const { return flags & DSBCAPS_PRIMARYBUFFER; }
     DWORD Size() const { return IsPrimary() ? 0 : static_cast<DWORD>(voice.Data()->size()); }
@@ -291,21 +281,11 @@ private:
 };
 
 template <class Interface>
-HRESULT Facet<Interface>::QueryInterface(const IID& iid, void** object) {
-    return buffer.QueryInterface(iid, object);
-}
-template <class Interface>
-ULONG Facet<Interface>::AddRef() {
-    return buffer.AddRef();
-}
-template <class Interface>
-ULONG Facet<Interface>::Release() {
-    return buffer.Release();
-}
+Facet<Interface>::Facet(SoundBuffer& whole) : plat::ComPart<Interface>(whole), buffer(whole) {}
 
 HRESULT NotifyFacet::SetNotificationPositions(DWORD count, const DSBPOSITIONNOTIFY* positions) {
-    if (int32_t fault; plat::Fault("IDirectSoundNotify::SetNotificationPositions", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("IDirectSoundNotify::SetNotificationPositions", failure)) {
+        return failure;
     }
     const auto isOutside = [this](const DSBPOSITIONNOTIFY& position) { return position.dwOffset >= buffer.Size(); };
     if (std::any_of(positions, positions + count, isOutside)) {
@@ -317,8 +297,8 @@ HRESULT NotifyFacet::SetNotificationPositions(DWORD count, const DSBPOSITIONNOTI
 }
 
 HRESULT ListenerFacet::SetAllParameters(const DS3DLISTENER* listener, DWORD) {
-    if (int32_t fault; plat::Fault("IDirectSound3DListener::SetAllParameters", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("IDirectSound3DListener::SetAllParameters", failure)) {
+        return failure;
     }
     const auto lock = LockMixer();
     System().listener = *listener;
@@ -326,8 +306,8 @@ HRESULT ListenerFacet::SetAllParameters(const DS3DLISTENER* listener, DWORD) {
 }
 
 HRESULT SourceFacet::SetAllParameters(const DS3DBUFFER* source, DWORD) {
-    if (int32_t fault; plat::Fault("IDirectSound3DBuffer::SetAllParameters", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("IDirectSound3DBuffer::SetAllParameters", failure)) {
+        return failure;
     }
     const auto lock = LockMixer();
     buffer.source = *source;
@@ -335,16 +315,16 @@ HRESULT SourceFacet::SetAllParameters(const DS3DBUFFER* source, DWORD) {
 }
 
 HRESULT PropertyFacet::QuerySupport(const GUID&, ULONG, ULONG* support) {
-    if (int32_t fault; plat::Fault("IKsPropertySet::QuerySupport", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("IKsPropertySet::QuerySupport", failure)) {
+        return failure;
     }
     *support = KSPROPERTY_SUPPORT_GET | KSPROPERTY_SUPPORT_SET;
     return DS_OK;
 }
 
 HRESULT PropertyFacet::Set(const GUID& set, ULONG id, void*, ULONG, void* data, ULONG dataSize) {
-    if (int32_t fault; plat::Fault("IKsPropertySet::Set", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("IKsPropertySet::Set", failure)) {
+        return failure;
     }
     const auto* bytes = static_cast<const uint8_t*>(data);
     System().propertyCalls.push_back({set, id, {bytes, bytes + dataSize}});
@@ -368,8 +348,8 @@ public:
 
     HRESULT CreateSoundBuffer(const DSBUFFERDESC* description, IDirectSoundBuffer** buffer, IUnknown*) override {
         *buffer = nullptr;
-        if (int32_t fault; plat::Fault("IDirectSound::CreateSoundBuffer", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSound::CreateSoundBuffer", failure)) {
+            return failure;
         }
         WAVEFORMATEX format{WAVE_FORMAT_PCM, 2, plat::kMixRate, 4 * plat::kMixRate, 4, 16, 0};
         DWORD bytes = format.nBlockAlign;
@@ -389,30 +369,27 @@ public:
     }
 
     HRESULT GetCaps(DSCAPS* caps) override {
-        if (int32_t fault; plat::Fault("IDirectSound::GetCaps", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSound::GetCaps", failure)) {
+            return failure;
         }
         *caps = System().caps;
         return DS_OK;
     }
 
     HRESULT GetSpeakerConfig(DWORD* config) override {
-        int32_t result = DS_OK;
-        plat::Fault("IDirectSound::GetSpeakerConfig", result);
         *config = kStereoSpeakers;
-        return result;
+        return plat::FaultOr("IDirectSound::GetSpeakerConfig", DS_OK);
     }
 
     HRESULT SetCooperativeLevel(HWND, DWORD level) override {
-        int32_t result = level >= DSSCL_NORMAL && level <= DSSCL_WRITEPRIMARY ? DS_OK : DSERR_INVALIDPARAM;
-        plat::Fault("IDirectSound::SetCooperativeLevel", result);
-        return result;
+        const bool isKnown = level >= DSSCL_NORMAL && level <= DSSCL_WRITEPRIMARY;
+        return plat::FaultOr("IDirectSound::SetCooperativeLevel", isKnown ? DS_OK : DSERR_INVALIDPARAM);
     }
 
     HRESULT DuplicateSoundBuffer(IDirectSoundBuffer* buffer, IDirectSoundBuffer** copy) override {
         *copy = nullptr;
-        if (int32_t fault; plat::Fault("IDirectSound::DuplicateSoundBuffer", fault)) {
-            return fault;
+        if (HRESULT failure; plat::Fault("IDirectSound::DuplicateSoundBuffer", failure)) {
+            return failure;
         }
         const SoundBuffer& original = *static_cast<SoundBuffer*>(buffer);
         if (original.IsPrimary()) {
@@ -429,8 +406,8 @@ private:
 }  // namespace
 
 HRESULT DirectSoundEnumerateA(DSENUMCALLBACKA callback, void* context) {
-    if (int32_t fault; plat::Fault("DirectSoundEnumerateA", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("DirectSoundEnumerateA", failure)) {
+        return failure;
     }
     callback(nullptr, "Primary Sound Driver", "", context);
     return DS_OK;
@@ -438,8 +415,8 @@ HRESULT DirectSoundEnumerateA(DSENUMCALLBACKA callback, void* context) {
 
 HRESULT DirectSoundCreate(const GUID*, IDirectSound** sound, IUnknown*) {
     *sound = nullptr;
-    if (int32_t fault; plat::Fault("DirectSoundCreate", fault)) {
-        return fault;
+    if (HRESULT failure; plat::Fault("DirectSoundCreate", failure)) {
+        return failure;
     }
     *sound = new Sound;
     return DS_OK;

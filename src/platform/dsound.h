@@ -4,7 +4,6 @@
 #include "platform/types.h"
 
 constexpr HRESULT DS_OK = 0;
-constexpr HRESULT DSERR_CONTROLUNAVAIL = static_cast<HRESULT>(0x8878001E);
 constexpr HRESULT DSERR_INVALIDPARAM = static_cast<HRESULT>(0x80070057);
 constexpr HRESULT DSERR_INVALIDCALL = static_cast<HRESULT>(0x88780032);
 constexpr HRESULT DSERR_BADFORMAT = static_cast<HRESULT>(0x88780064);
@@ -101,22 +100,34 @@ constexpr IID IID_IKsPropertySet{0x5B1D0004, 0x7A10, 0x4E60, {0x9C, 0x21, 0x3F, 
 // each pass. A count of 0 clears the positions.
 struct IDirectSoundNotify : IUnknown {
     virtual HRESULT SetNotificationPositions(DWORD count, const DSBPOSITIONNOTIFY* positions) = 0;
+
+protected:
+    ~IDirectSoundNotify() = default;
 };
 
 // Of the primary buffer with DSBCAPS_CTRL3D. The parameters are only stored.
 struct IDirectSound3DListener : IUnknown {
     virtual HRESULT SetAllParameters(const DS3DLISTENER* listener, DWORD apply) = 0;
+
+protected:
+    ~IDirectSound3DListener() = default;
 };
 
 // Of secondary buffers with DSBCAPS_CTRL3D. The parameters are only stored.
 struct IDirectSound3DBuffer : IUnknown {
     virtual HRESULT SetAllParameters(const DS3DBUFFER* source, DWORD apply) = 0;
+
+protected:
+    ~IDirectSound3DBuffer() = default;
 };
 
 // Reverb settings. No buffer offers it, unless a test asks for it.
 struct IKsPropertySet : IUnknown {
     virtual HRESULT QuerySupport(const GUID& set, ULONG id, ULONG* support) = 0;
     virtual HRESULT Set(const GUID& set, ULONG id, void* instance, ULONG instanceSize, void* data, ULONG dataSize) = 0;
+
+protected:
+    ~IKsPropertySet() = default;
 };
 
 struct IDirectSoundBuffer : IUnknown {
@@ -139,6 +150,9 @@ struct IDirectSoundBuffer : IUnknown {
     // 100 to 100000 Hz; 0 is the buffer's own rate.
     virtual HRESULT SetFrequency(DWORD frequency) = 0;
     virtual HRESULT Restore() = 0;
+
+protected:
+    ~IDirectSoundBuffer() = default;
 };
 
 struct IDirectSound : IUnknown {
@@ -149,6 +163,9 @@ struct IDirectSound : IUnknown {
     virtual HRESULT SetCooperativeLevel(HWND window, DWORD level) = 0;
     // The same samples with a cursor and settings of its own.
     virtual HRESULT DuplicateSoundBuffer(IDirectSoundBuffer* buffer, IDirectSoundBuffer** copy) = 0;
+
+protected:
+    ~IDirectSound() = default;
 };
 
 using DSENUMCALLBACKA = BOOL(CALLBACK*)(GUID* guid, const char* description, const char* module, void* context);

@@ -11,4 +11,10 @@ bool Fault(const char* call, int32_t& result);
 // The same for calls that report through GetLastError: it is set already.
 bool Fault(const char* call);
 
+// For calls that do no more: `result`, unless a test wants another one.
+inline int32_t FaultOr(const char* call, int32_t result) {
+    Fault(call, result);
+    return result;
+}
+
 }  // namespace plat

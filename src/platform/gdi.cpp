@@ -10,6 +10,7 @@
 #include "platform/crt.h"
 #include "platform/fault.h"
 #include "platform/gdi_dc.h"
+#include "platform/rects.h"
 #include "platform/typeface.h"
 
 struct PlatGdiObject {
@@ -53,10 +54,6 @@ std::u16string Wide(const char* text, int length) {
     return wide;
 }
 
-RECT Common(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
-}
-
 int WidthOf(const PlatGdiObject& font, std::u16string_view text) {
     int width = 0;
     if (font.typeface) {
@@ -74,10 +71,7 @@ bool Measure(const PlatDc& dc, std::u16string_view text, SIZE& size) {
 }
 
 uint16_t Pack(COLORREF color, bool is555) {
-    const unsigned red = color >> 3 & 0x1F;
-    const unsigned blue = color >> 19 & 0x1F;
-    return static_cast<uint16_t>(is555 ? red << 10 | (color >> 11 & 0x1F) << 5 | blue
-                                       : red << 11 | (color >> 10 & 0x3F) << 5 | blue);
+    return plat::Pack16(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF, is555);
 }
 
 uint16_t* PixelAt(const PlatDc& dc, int x, int y) {
@@ -95,7 +89,7 @@ void Fill(const PlatDc& dc, const RECT& area, COLORREF color) {
 
 void DrawGlyph(const PlatDc& dc, const plat::Glyph& glyph, int x, int y, const RECT& clip, uint16_t color) {
     const RECT cell = {x + glyph.left, y + glyph.top, x + glyph.left + glyph.width, y + glyph.top + glyph.height};
-    const RECT seen = Common(cell, clip);
+    const RECT seen = plat::Intersect(cell, clip);
     const auto blend = dc.is555 ? &plat::BlendColorRow16<plat::Layout555> : &plat::BlendColorRow16<plat::Layout565>;
     for (int row = seen.top; row < seen.bottom && seen.left < seen.right; ++row) {
         const uint8_t* coverage = glyph.coverage.data() + (row - cell.top) * glyph.width + (seen.left - cell.left);
@@ -111,14 +105,14 @@ bool DrawLine(const PlatDc& dc, int x, int y, const RECT* limit, std::u16string_
     }
     RECT clip = {0, 0, dc.width, dc.height};
     if (dc.clipped) {
-        clip = Common(clip, dc.clip);
+        clip = plat::Intersect(clip, dc.clip);
     }
     if (limit) {
-        clip = Common(clip, *limit);
+        clip = plat::Intersect(clip, *limit);
     }
     const int width = dc.backMode == OPAQUE || font.underline || font.strikeout ? WidthOf(font, text) : 0;
     if (dc.backMode == OPAQUE) {
-        Fill(dc, Common({x, y, x + width, y + font.typeface->height}, clip), dc.backColor);
+        Fill(dc, plat::Intersect({x, y, x + width, y + font.typeface->height}, clip), dc.backColor);
     }
     const uint16_t color = Pack(dc.textColor, dc.is555);
     int pen = x;
@@ -128,7 +122,7 @@ bool DrawLine(const PlatDc& dc, int x, int y, const RECT* limit, std::u16string_
         pen += glyph.advance;
     }
     const auto drawBar = [&](const plat::TextBar& bar) {
-        Fill(dc, Common({x, y + bar.top, x + width, y + bar.top + bar.thickness}, clip), dc.textColor);
+        Fill(dc, plat::Intersect({x, y + bar.top, x + width, y + bar.top + bar.thickness}, clip), dc.textColor);
     };
     if (font.underline) {
         drawBar(font.typeface->underline);

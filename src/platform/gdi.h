@@ -5,7 +5,6 @@
 
 constexpr int FW_NORMAL = 400;
 constexpr int FW_BOLD = 700;
-constexpr DWORD ANSI_CHARSET = 0;
 constexpr DWORD DEFAULT_CHARSET = 1;
 constexpr DWORD NONANTIALIASED_QUALITY = 3;
 constexpr DWORD ANTIALIASED_QUALITY = 6;

@@ -35,8 +35,3 @@ void GrabMouse(bool grab);
 int ShowMessageBox(const std::string& text, const std::string& title, UINT style);
 
 }  // namespace plat::host
-
-namespace plat {
-// SDL's video half, windows and pumping the host's events belong to the thread that runs main.
-bool IsMainThread();
-}  // namespace plat

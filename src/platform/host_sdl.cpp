@@ -1,5 +1,4 @@
 #include <SDL.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "platform/host_hooks.h"
 #include "platform/input.h"
 #include "platform/keyboard.h"
+#include "platform/threads.h"
 #include "platform/user.h"
 #include "platform/windows.h"
 
@@ -260,13 +260,3 @@ int ShowMessageBox(const std::string& text, const std::string& title, UINT style
 }
 
 }  // namespace plat::host
-
-namespace plat {
-
-bool IsMainThread() {
-    static const pid_t process = getpid();
-    thread_local const pid_t thread = gettid();
-    return thread == process;
-}
-
-}  // namespace plat

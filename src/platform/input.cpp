@@ -8,6 +8,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/keyboard.h"
+#include "platform/threads.h"
 #include "platform/windows.h"
 
 namespace {

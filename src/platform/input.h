@@ -2,7 +2,6 @@
 // keyboard's text and the message queue.
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 #include "platform/dinput.h"

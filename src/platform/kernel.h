@@ -83,7 +83,6 @@ DWORD GetFullPathNameA(const char* name, DWORD size, char* buffer, char** filePa
 
 // ---- Drives ----
 
-constexpr UINT DRIVE_UNKNOWN = 0;
 constexpr UINT DRIVE_NO_ROOT_DIR = 1;
 constexpr UINT DRIVE_REMOVABLE = 2;
 constexpr UINT DRIVE_FIXED = 3;
@@ -178,8 +177,15 @@ FARPROC GetProcAddress(HMODULE module, const char* name);
 HMODULE GetModuleHandleA(const char* name);
 
 namespace plat {
-// Adds a module to the table, or replaces the one of that name. src/modules calls it from its static initialisers.
+// Adds a module to the table, or replaces the one of that name. Always true, for the static initialisers of
+// src/modules.
 bool AddModule(const char* name, std::map<std::string, void*> entries);
+
+// A function as an entry of a module.
+template <class Function>
+FARPROC EntryOf(Function* function) {
+    return reinterpret_cast<FARPROC>(function);
+}
 }  // namespace plat
 
 constexpr DWORD VER_PLATFORM_WIN32_WINDOWS = 1;

@@ -197,9 +197,10 @@ BOOL GetKeyboardState(BYTE* state) {
             state[row.virtualKey] |= kDown;
         }
     }
-    // Either key of a pair sets the pair's own code as well: left and right lie next to each other, from 0xA0 on.
-    for (const int pair : {0, 1, 2}) {
-        state[VK_SHIFT + pair] = state[0xA0 + 2 * pair] | state[0xA1 + 2 * pair];
+    // Either key of a pair sets the pair's own code as well.
+    for (const int pair : {VK_SHIFT, VK_CONTROL, VK_MENU}) {
+        const int left = 0xA0 + 2 * (pair - VK_SHIFT);
+        state[pair] = state[left] | state[left + 1];
     }
     state[VK_CAPITAL] |= keys.capsLock ? kToggled : 0;
     return TRUE;

@@ -164,17 +164,17 @@ void plat::Mixer::Remove(Voice* voice) {
 
 // The voice is silent from now on: its last sample fades instead of it.
 void plat::Mixer::LetGo(Voice& voice) {
-    const float left = static_cast<float>(restFrames) / kGlideFrames;
-    rest = {rest.left * left + voice.last.left, rest.right * left + voice.last.right};
+    const float share = static_cast<float>(restFrames) / kGlideFrames;
+    rest = {rest.left * share + voice.last.left, rest.right * share + voice.last.right};
     restFrames = kGlideFrames;
     voice.last = {};
 }
 
 void plat::Mixer::AddRest(int frames) {
     for (int i = 0; i < frames && restFrames > 0; ++i) {
-        const float left = static_cast<float>(--restFrames) / kGlideFrames;
-        sumLeft[i] += rest.left * left;
-        sumRight[i] += rest.right * left;
+        const float share = static_cast<float>(--restFrames) / kGlideFrames;
+        sumLeft[i] += rest.left * share;
+        sumRight[i] += rest.right * share;
     }
 }
 

@@ -1,7 +1,6 @@
 // The table of built-in modules, the version resources and the component registry.
 #include <cstdio>
 #include <cstring>
-#include <memory>
 #include <mutex>
 
 #include "platform/ascii.h"
@@ -18,21 +17,16 @@ struct Module {
     int users = 0;
 };
 
-template <class Function>
-void* EntryOf(Function* function) {
-    return reinterpret_cast<void*>(function);
-}
-
 struct Modules {
     std::mutex mutex;
     // Modules stay where they are: their addresses are the handles. The layer's own two are always there: they are
     // looked up before main.
     std::map<std::string, Module, plat::LessNoCase> byName = {
         {"DDRAW.DLL",
-         {{{"DirectDrawCreate", EntryOf(DirectDrawCreate)},
-           {"DirectDrawEnumerateA", EntryOf(DirectDrawEnumerateA)},
-           {"DirectDrawEnumerateExA", EntryOf(DirectDrawEnumerateExA)}}}},
-        {"DINPUT.DLL", {{{"DirectInputCreateA", EntryOf(DirectInputCreateA)}}}},
+         {{{"DirectDrawCreate", plat::EntryOf(DirectDrawCreate)},
+           {"DirectDrawEnumerateA", plat::EntryOf(DirectDrawEnumerateA)},
+           {"DirectDrawEnumerateExA", plat::EntryOf(DirectDrawEnumerateExA)}}}},
+        {"DINPUT.DLL", {{{"DirectInputCreateA", plat::EntryOf(DirectInputCreateA)}}}},
     };
 };
 

@@ -20,7 +20,6 @@ constexpr DWORD REG_DWORD = 4;
 constexpr DWORD REG_OPTION_NON_VOLATILE = 0;
 
 // Access rights are accepted and not enforced.
-constexpr DWORD KEY_QUERY_VALUE = 0x1;
 constexpr DWORD KEY_SET_VALUE = 0x2;
 constexpr DWORD KEY_CREATE_SUB_KEY = 0x4;
 constexpr DWORD KEY_READ = 0x20019;

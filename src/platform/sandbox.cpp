@@ -29,7 +29,7 @@ plat::test::Sandbox::~Sandbox() {
     } else {
         unsetenv("PLAT_HOME");
     }
-    SetDiscFolder(oldDisc);
+    SetDisc(oldDisc.c_str());
     fs::remove_all(folder, ignored);
 }
 

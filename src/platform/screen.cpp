@@ -13,6 +13,7 @@
 #include "platform/host_hooks.h"
 #include "platform/script.h"
 #include "platform/testing.h"
+#include "platform/threads.h"
 #include "platform/windows.h"
 
 namespace {

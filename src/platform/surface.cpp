@@ -7,6 +7,7 @@
 #include "platform/d3d_object.h"
 #include "platform/fault.h"
 #include "platform/gdi_dc.h"
+#include "platform/rects.h"
 #include "platform/screen.h"
 
 const IID IID_IDirectDrawSurface = {0xD1B00001, 0x4B52, 0x11D4, {0x90, 0x10, 0x5E, 0x41, 0x0C, 0x77, 0x02, 0x01}};
@@ -45,11 +46,6 @@ void StretchRow(uint8_t* target, const uint8_t* source, const std::vector<int>& 
 
 }  // namespace
 
-RECT Intersect(const RECT& a, const RECT& b) {
-    const LONG left = std::max(a.left, b.left), top = std::max(a.top, b.top);
-    return {left, top, std::max(left, std::min(a.right, b.right)), std::max(top, std::min(a.bottom, b.bottom))};
-}
-
 std::recursive_mutex& DisplayLock() {
     static std::recursive_mutex& lock = *new std::recursive_mutex;
     return lock;
@@ -58,8 +54,7 @@ std::recursive_mutex& DisplayLock() {
 Texture::Texture(Surface& pixels) : ComPart(pixels), surface(pixels) {}
 
 HRESULT Texture::Load(IDirect3DTexture2* source) {
-    HRESULT failure;
-    if (Fault("IDirect3DTexture2::Load", failure)) {
+    if (HRESULT failure; Fault("IDirect3DTexture2::Load", failure)) {
         return failure;
     }
     if (source == this) {
@@ -142,8 +137,7 @@ IUnknown* Surface::Find(const IID& iid) {
 }
 
 HRESULT Surface::AddAttachedSurface(IDirectDrawSurface* surface) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::AddAttachedSurface", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::AddAttachedSurface", failure)) {
         return failure;
     }
     auto* added = static_cast<Surface*>(surface);
@@ -207,8 +201,7 @@ void Surface::TakePicture() const {
 }
 
 HRESULT Surface::Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect, DWORD flags, DDBLTFX* effects) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::Blt", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::Blt", failure)) {
         return failure;
     }
     const RECT to = target ? *target : Bounds();
@@ -254,8 +247,7 @@ HRESULT Surface::Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect,
 }
 
 HRESULT Surface::BltFast(DWORD x, DWORD y, IDirectDrawSurface* source, RECT* sourceRect, DWORD) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::BltFast", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::BltFast", failure)) {
         return failure;
     }
     if (!source) {
@@ -272,8 +264,7 @@ HRESULT Surface::BltFast(DWORD x, DWORD y, IDirectDrawSurface* source, RECT* sou
 }
 
 HRESULT Surface::Flip(IDirectDrawSurface*, DWORD) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::Flip", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::Flip", failure)) {
         return failure;
     }
     const Surface* back = FindAttached(DDSCAPS_BACKBUFFER);
@@ -292,8 +283,7 @@ HRESULT Surface::Flip(IDirectDrawSurface*, DWORD) {
 
 HRESULT Surface::GetAttachedSurface(DDSCAPS2* wanted, IDirectDrawSurface** surface) {
     *surface = nullptr;
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::GetAttachedSurface", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::GetAttachedSurface", failure)) {
         return failure;
     }
     Surface* found = FindAttached(wanted->dwCaps);
@@ -307,8 +297,7 @@ HRESULT Surface::GetAttachedSurface(DDSCAPS2* wanted, IDirectDrawSurface** surfa
 
 HRESULT Surface::GetDC(HDC* context) {
     *context = nullptr;
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::GetDC", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::GetDC", failure)) {
         return failure;
     }
     if (dc || bytesPerPixel != 2) {
@@ -322,14 +311,13 @@ HRESULT Surface::GetDC(HDC* context) {
     target.pitch = pitch;
     target.width = width;
     target.height = height;
-    target.is555 = format.dwGBitMask == 0x3E0;
+    target.is555 = Is555();
     *context = dc = CreateDc(target);
     return DD_OK;
 }
 
 HRESULT Surface::ReleaseDC(HDC context) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::ReleaseDC", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::ReleaseDC", failure)) {
         return failure;
     }
     if (!dc || context != dc) {
@@ -346,8 +334,7 @@ HRESULT Surface::GetDDInterface(void** directDraw) {
 }
 
 HRESULT Surface::GetSurfaceDesc(DDSURFACEDESC2* description) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::GetSurfaceDesc", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::GetSurfaceDesc", failure)) {
         return failure;
     }
     const DWORD size = description->dwSize;
@@ -363,8 +350,7 @@ HRESULT Surface::GetSurfaceDesc(DDSURFACEDESC2* description) {
 }
 
 HRESULT Surface::Lock(RECT*, DDSURFACEDESC2* description, DWORD, HANDLE) {
-    HRESULT failure;
-    if (Fault("IDirectDrawSurface::Lock", failure)) {
+    if (HRESULT failure; Fault("IDirectDrawSurface::Lock", failure)) {
         return failure;
     }
     {
@@ -379,8 +365,7 @@ HRESULT Surface::Lock(RECT*, DDSURFACEDESC2* description, DWORD, HANDLE) {
 }
 
 HRESULT Surface::Unlock(void*) {
-    HRESULT failure;
-    return Fault("IDirectDrawSurface::Unlock", failure) ? failure : DD_OK;
+    return FaultOr("IDirectDrawSurface::Unlock", DD_OK);
 }
 
 HRESULT Surface::SetClipper(IDirectDrawClipper* added) {

@@ -33,6 +33,7 @@ public:
     ptrdiff_t Pitch() const { return pitch; }
     uint8_t* Pixels() const { return pixels.get(); }
     const DDPIXELFORMAT& Format() const { return format; }
+    bool Is555() const { return format.dwGBitMask == 0x3E0; }  // else 5-6-5, when it has 16 bits
     RECT Bounds() const { return {0, 0, width, height}; }
     // The attached surface that has all these caps, or null.
     Surface* FindAttached(DWORD caps) const;
@@ -87,9 +88,6 @@ private:
     std::unique_ptr<Texels> texels[2];  // with the edge repeated, and wrapped
     Texture texture{*this};
 };
-
-// What both have in common; empty, but never turned over, when that is nothing.
-RECT Intersect(const RECT& a, const RECT& b);
 
 // One lock for everything that draws: the movie's thread and a repaint on the main thread can meet. It is never held
 // while code outside the layer runs.

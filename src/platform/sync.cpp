@@ -1,5 +1,7 @@
 // Events, threads and critical sections. One mutex and one condition variable serve all waits: few threads wait, and
 // "any of several" becomes a plain test.
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -84,6 +86,12 @@ BOOL SetEventState(HANDLE handle, bool isSet) {
 }
 
 }  // namespace
+
+bool plat::IsMainThread() {
+    static const pid_t process = getpid();
+    thread_local const pid_t thread = gettid();
+    return thread == process;
+}
 
 void plat::ParkIfSuspended() {
     if (!ownThread || ownThread->suspended == 0 || sectionsHeld > 0) {

@@ -1,9 +1,13 @@
-// What the calls that may take long tell the thread records.
+// Which thread calls, and whether it may go on.
 #pragma once
 
 namespace plat {
 
-// Holds the calling thread as long as it is suspended, unless it holds a critical section.
+// SDL's video half, windows and pumping the host's events belong to the thread that runs main.
+bool IsMainThread();
+
+// Holds the calling thread as long as it is suspended, unless it holds a critical section. Calls that may take long ask
+// at their beginning and at their end.
 void ParkIfSuspended();
 
 }  // namespace plat

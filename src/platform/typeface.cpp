@@ -8,12 +8,11 @@
 #include FT_SYNTHESIS_H
 #include FT_TRUETYPE_TABLES_H
 
-#include <strings.h>
-
 #include <algorithm>
 #include <cmath>
 #include <map>
 
+#include "platform/ascii.h"
 #include "platform/blend16.h"
 
 namespace plat {
@@ -51,17 +50,13 @@ Library& Fonts() {
     return library;
 }
 
-bool SameName(const std::string& a, const std::string& b) {
-    return strcasecmp(a.c_str(), b.c_str()) == 0;
-}
-
 FontFace FindAdded(const std::string& name) {
     for (const FontFile& file : Fonts().files) {
-        if (SameName(file.name, name)) {
+        if (EqualNoCase(file.name, name)) {
             return {file.path, 0};
         }
         for (size_t i = 0; i < file.families.size(); ++i) {
-            if (SameName(file.families[i], name)) {
+            if (EqualNoCase(file.families[i], name)) {
                 return {file.path, static_cast<int>(i)};
             }
         }
@@ -196,7 +191,7 @@ void Typeface::Render(char16_t character, Glyph& glyph) {
 int AddFontFile(const std::string& hostPath, const std::string& name) {
     Library& fonts = Fonts();
     for (FontFile& file : fonts.files) {
-        if (SameName(file.name, name)) {
+        if (EqualNoCase(file.name, name)) {
             ++file.uses;
             return static_cast<int>(file.families.size());
         }
@@ -218,7 +213,7 @@ int AddFontFile(const std::string& hostPath, const std::string& name) {
 
 bool RemoveFontFile(const std::string& name) {
     Library& fonts = Fonts();
-    const auto file = std::ranges::find_if(fonts.files, [&](const FontFile& f) { return SameName(f.name, name); });
+    const auto file = std::ranges::find_if(fonts.files, [&](const FontFile& f) { return EqualNoCase(f.name, name); });
     if (file == fonts.files.end()) {
         return false;
     }

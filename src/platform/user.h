@@ -119,9 +119,7 @@ constexpr WPARAM SC_MONITORPOWER = 0xF170;
 constexpr UINT PM_NOREMOVE = 0;
 constexpr UINT PM_REMOVE = 1;
 
-// The virtual keys that have no character of their own; letters and digits are their ASCII codes.
-constexpr int VK_BACK = 0x08;
-constexpr int VK_TAB = 0x09;
+// Virtual keys; those of letters and digits are their ASCII codes.
 constexpr int VK_RETURN = 0x0D;
 constexpr int VK_SHIFT = 0x10;
 constexpr int VK_CONTROL = 0x11;

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <cstring>
 #include <deque>
 #include <memory>
 #include <mutex>
@@ -16,6 +15,7 @@
 #include "platform/input.h"
 #include "platform/kernel.h"
 #include "platform/screen.h"
+#include "platform/threads.h"
 #include "platform/user.h"
 #include "platform/windows.h"
 

@@ -1,7 +1,6 @@
 // The sample adventure's screens, with a player who clicks: for tests of what comes out of them.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
