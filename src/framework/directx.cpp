@@ -93,15 +93,11 @@ void CDirectDraw::Driver(const DirectDrawDriverInfo& driver) {
     g_CurrentDDrawDriver = &driver;
 
     IDirectDraw* created = nullptr;
-    HRESULT result = DirectDrawCreate(driver.Guid(), &created, nullptr);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDraw::Driver", result);
-    }
+    CheckDirectDraw(DirectDrawCreate(driver.Guid(), &created, nullptr), "CDirectDraw::Driver");
     const InterfacePtr<IDirectDraw> first(created);
+    HRESULT result;
     g_DirectDraw = QueryInterfaceOf<IDirectDraw4>(*first, IID_IDirectDraw4, result).release();
-    if (!g_DirectDraw) {
-        RaiseDirectDrawError("CDirectDraw::Driver", result);
-    }
+    CheckDirectDraw(result, "CDirectDraw::Driver");
 
     g_DisplayModes.clear();
     g_DirectDraw->EnumDisplayModes(DDEDM_REFRESHRATES | DDEDM_STANDARDVGAMODES, nullptr, nullptr,
@@ -116,9 +112,7 @@ void CDirectDraw::Release() {
 void CDirect3D::Initialize() {
     HRESULT result;
     g_Direct3D = QueryInterfaceOf<IDirect3D3>(*g_DirectDraw, IID_IDirect3D3, result).release();
-    if (!g_Direct3D) {
-        RaiseDirectDrawError("CDirect3D::Initialize", result);
-    }
+    CheckDirectDraw(result, "CDirect3D::Initialize");
     g_D3DDevices.clear();
     g_Direct3D->EnumDevices(EnumD3DDeviceCallback, nullptr);
 }

@@ -44,3 +44,9 @@ void RaiseDirectDrawError(const char* context, HRESULT code) {
 void RaiseDirectInputError(const char* context, HRESULT code) {
     throw Orvex::CDirectInputException(Describe("Direct Input", kDirectInputErrors, context, code).c_str(), code);
 }
+
+void CheckDirectDraw(HRESULT result, const char* context) {
+    if (FAILED(result)) {
+        RaiseDirectDrawError(context, result);
+    }
+}

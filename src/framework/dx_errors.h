@@ -5,3 +5,6 @@
 
 [[noreturn]] void RaiseDirectDrawError(const char* context, HRESULT code);
 [[noreturn]] void RaiseDirectInputError(const char* context, HRESULT code);
+
+// Raises the error of a DirectDraw call that failed.
+void CheckDirectDraw(HRESULT result, const char* context);

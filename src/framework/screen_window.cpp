@@ -14,12 +14,6 @@ namespace {
 
 D3DVIEWPORT2 g_ViewportData;  // last given to the viewport
 
-void Check(HRESULT result, const char* context) {
-    if (FAILED(result)) {
-        RaiseDirectDrawError(context, result);
-    }
-}
-
 DDSURFACEDESC2 SurfaceWith(uint32_t caps) {
     DDSURFACEDESC2 description{};
     description.dwSize = sizeof(description);
@@ -65,7 +59,7 @@ HRESULT EnumTextureFormatCallback(DDPIXELFORMAT* format, void*) {
 
 void CDirect3DViewport::Viewport(const CRect& area) {
     SetViewportArea(area.left, area.top, area.right - area.left + 1, area.bottom - area.top + 1);
-    Check(g_Viewport->SetViewport2(&g_ViewportData), "CDirect3DViewport::Viewport");
+    CheckDirectDraw(g_Viewport->SetViewport2(&g_ViewportData), "CDirect3DViewport::Viewport");
 }
 
 void CDirect3DViewport::Release() {
@@ -126,8 +120,9 @@ uint32_t CDirectDrawWindow::DeviceCaps() const {
 
 void CDirectDrawWindow::CreateFullscreenSurfaces(int width, int height, const CPixelFormat& format) {
     constexpr const char* context = "CDirectDrawWindow::Open";
-    Check(g_DirectDraw->SetCooperativeLevel(window, DDSCL_FULLSCREEN | DDSCL_ALLOWREBOOT | DDSCL_EXCLUSIVE), context);
-    Check(
+    CheckDirectDraw(g_DirectDraw->SetCooperativeLevel(window, DDSCL_FULLSCREEN | DDSCL_ALLOWREBOOT | DDSCL_EXCLUSIVE),
+                    context);
+    CheckDirectDraw(
         g_DirectDraw->SetDisplayMode(static_cast<DWORD>(width), static_cast<DWORD>(height), format.bitsPerPixel, 0, 0),
         context);
 
@@ -145,21 +140,22 @@ void CDirectDrawWindow::CreateFullscreenSurfaces(int width, int height, const CP
         flags |= kScreenOffscreen;
         result = Create(SurfaceWith(DDSCAPS_PRIMARYSURFACE), g_PrimarySurface);
     }
-    Check(result, context);
+    CheckDirectDraw(result, context);
 
     if (flags & kScreenOffscreen) {
-        Check(Create(SurfaceWith(DDSCAPS_OFFSCREENPLAIN | DeviceCaps(), width, height), g_BackSurface), context);
+        CheckDirectDraw(Create(SurfaceWith(DDSCAPS_OFFSCREENPLAIN | DeviceCaps(), width, height), g_BackSurface),
+                        context);
     } else {
         DDSCAPS2 back{DDSCAPS_BACKBUFFER, 0};
-        Check(g_PrimarySurface->GetAttachedSurface(&back, &g_BackSurface), context);
+        CheckDirectDraw(g_PrimarySurface->GetAttachedSurface(&back, &g_BackSurface), context);
     }
 }
 
 void CDirectDrawWindow::CreateWindowedSurfaces(int width, int height) {
     constexpr const char* context = "CDirectDrawWindow::Open";
-    Check(g_DirectDraw->SetCooperativeLevel(window, DDSCL_NORMAL), context);
-    Check(Create(SurfaceWith(DDSCAPS_PRIMARYSURFACE | DeviceCaps()), g_PrimarySurface), context);
-    Check(Create(SurfaceWith(DDSCAPS_OFFSCREENPLAIN | DeviceCaps(), width, height), g_BackSurface), context);
+    CheckDirectDraw(g_DirectDraw->SetCooperativeLevel(window, DDSCL_NORMAL), context);
+    CheckDirectDraw(Create(SurfaceWith(DDSCAPS_PRIMARYSURFACE | DeviceCaps()), g_PrimarySurface), context);
+    CheckDirectDraw(Create(SurfaceWith(DDSCAPS_OFFSCREENPLAIN | DeviceCaps(), width, height), g_BackSurface), context);
 }
 
 void CDirectDrawWindow::CreateZBuffer(int width, int height, const CPixelFormat& zFormat) {
@@ -172,14 +168,14 @@ void CDirectDrawWindow::CreateZBuffer(int width, int height, const CPixelFormat&
     DDSURFACEDESC2 description = SurfaceWith(DDSCAPS_ZBUFFER | device->MemoryCaps(), width, height);
     description.dwFlags |= DDSD_PIXELFORMAT;
     description.ddpfPixelFormat = PixelFormatToDD(zFormat);
-    Check(Create(description, g_ZSurface), context);
-    Check(g_BackSurface->AddAttachedSurface(g_ZSurface), context);
+    CheckDirectDraw(Create(description, g_ZSurface), context);
+    CheckDirectDraw(g_BackSurface->AddAttachedSurface(g_ZSurface), context);
     g_ZBuffer.Initialize(g_ZSurface);
 }
 
 void CDirectDrawWindow::CreateD3DDevice() {
-    Check(g_Direct3D->CreateDevice(CDirect3D::CurrentDriver()->guid, g_BackSurface, &g_D3DDevice, nullptr),
-          "CDirectDrawWindow::CreateD3DDevice");
+    CheckDirectDraw(g_Direct3D->CreateDevice(CDirect3D::CurrentDriver()->guid, g_BackSurface, &g_D3DDevice, nullptr),
+                    "CDirectDrawWindow::CreateD3DDevice");
     g_TextureFormats.clear();
     g_D3DDevice->EnumTextureFormats(EnumTextureFormatCallback, nullptr);
 }
@@ -187,19 +183,19 @@ void CDirectDrawWindow::CreateD3DDevice() {
 void CDirectDrawWindow::CreateViewport(int width, int height) {
     constexpr const char* context = "CDirectDrawWindow::CreateViewport";
     SetViewportArea(0, 0, width, height);
-    Check(g_Direct3D->CreateViewport(&g_Viewport, nullptr), context);
-    Check(g_D3DDevice->AddViewport(g_Viewport), context);
-    Check(g_D3DDevice->SetCurrentViewport(g_Viewport), context);
-    Check(g_Viewport->SetViewport2(&g_ViewportData), context);
+    CheckDirectDraw(g_Direct3D->CreateViewport(&g_Viewport, nullptr), context);
+    CheckDirectDraw(g_D3DDevice->AddViewport(g_Viewport), context);
+    CheckDirectDraw(g_D3DDevice->SetCurrentViewport(g_Viewport), context);
+    CheckDirectDraw(g_Viewport->SetViewport2(&g_ViewportData), context);
 }
 
 void CDirectDrawWindow::CreateClipper() {
     constexpr const char* context = "CDirectDrawWindow::Open";
     IDirectDrawClipper* created = nullptr;
-    Check(DirectDrawCreateClipper(0, &created, nullptr), context);
+    CheckDirectDraw(DirectDrawCreateClipper(0, &created, nullptr), context);
     const InterfacePtr<IDirectDrawClipper> clipper(created);
-    Check(clipper->SetHWnd(0, window), context);
-    Check(g_PrimarySurface->SetClipper(clipper.get()), context);
+    CheckDirectDraw(clipper->SetHWnd(0, window), context);
+    CheckDirectDraw(g_PrimarySurface->SetClipper(clipper.get()), context);
 }
 
 // ---- Frames ----
@@ -242,7 +238,7 @@ void CDirectDrawWindow::Clear(CColor colour, bool zOnly) {
     // One pixel beyond the edge; the viewport clips it.
     D3DRECT area{static_cast<LONG>(view.dwX), static_cast<LONG>(view.dwY),
                  static_cast<LONG>(view.dwX + view.dwWidth + 1), static_cast<LONG>(view.dwY + view.dwHeight + 1)};
-    Check(g_Viewport->Clear2(1, &area, clear, colour.value, 1.0f, 0), "CDirectDrawWindow::Clear");
+    CheckDirectDraw(g_Viewport->Clear2(1, &area, clear, colour.value, 1.0f, 0), "CDirectDrawWindow::Clear");
 }
 
 bool CDirectDrawWindow::IsReady() const {

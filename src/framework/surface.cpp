@@ -99,10 +99,7 @@ DDSURFACEDESC2 DescriptionOf(IDirectDrawSurface4& surface) {
     DDSURFACEDESC2 description{};
     description.dwSize = sizeof(description);
     description.dwFlags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PITCH | DDSD_PIXELFORMAT;
-    const HRESULT result = surface.GetSurfaceDesc(&description);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::Initialize", result);
-    }
+    CheckDirectDraw(surface.GetSurfaceDesc(&description), "CDirectDrawSurface::Initialize");
     return description;
 }
 
@@ -122,10 +119,8 @@ void CDirectDrawPalette::Initialize(uint32_t count) {
     if (count == 0) {
         return;
     }
-    const HRESULT result = g_DirectDraw->CreatePalette(PaletteCaps(count), entries.data(), &palette, nullptr);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawPalette::Initialize", result);
-    }
+    CheckDirectDraw(g_DirectDraw->CreatePalette(PaletteCaps(count), entries.data(), &palette, nullptr),
+                    "CDirectDrawPalette::Initialize");
 }
 
 void CDirectDrawPalette::Release() {
@@ -157,17 +152,13 @@ void CDirectDrawSurface::Initialize(uint32_t newWidth, uint32_t newHeight, const
     const bool isTexture = (newFlags & kSurfaceTexture) != 0;
     const int levels = isTexture && (newFlags & kSurfaceMipChain) ? std::bit_width(std::min(newWidth, newHeight)) : 1;
     DDSURFACEDESC2 wanted = DescribeNewSurface(newWidth, newHeight, newFormat, newFlags, levels);
-    HRESULT result = g_DirectDraw->CreateSurface(&wanted, &surface, nullptr);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::Initialize", result);
-    }
+    CheckDirectDraw(g_DirectDraw->CreateSurface(&wanted, &surface, nullptr), "CDirectDrawSurface::Initialize");
     flags = kImageOwnsPixels;
 
     if (isTexture) {
+        HRESULT result;
         texture = QueryInterfaceOf<IDirect3DTexture2>(*surface, IID_IDirect3DTexture2, result).release();
-        if (!texture) {
-            RaiseDirectDrawError("CDirectDrawSurface::Initialize", result);
-        }
+        CheckDirectDraw(result, "CDirectDrawSurface::Initialize");
         // A surface that gets its memory with the first load gets it now.
         if (!IsBlockCompressed(newFormat)) {
             texture->Load(texture);
@@ -185,7 +176,7 @@ void CDirectDrawSurface::Initialize(uint32_t newWidth, uint32_t newHeight, const
     if (isTexture) {
         DDSURFACEDESC2 locked{};
         locked.dwSize = sizeof(locked);
-        result = surface->Lock(nullptr, &locked, DDLOCK_WAIT, nullptr);
+        const HRESULT result = surface->Lock(nullptr, &locked, DDLOCK_WAIT, nullptr);
         if (result == E_NOTIMPL) {
             flags |= kSurfaceLockByCopy;
         } else if (SUCCEEDED(result)) {
@@ -237,11 +228,7 @@ IDirectDrawSurface4* CDirectDrawSurface::LevelSurface(int level) const {
 }
 
 void CDirectDrawSurface::Lock(int level) {
-    const auto check = [](HRESULT result) {
-        if (FAILED(result)) {
-            RaiseDirectDrawError("CDirectDrawSurface::Lock", result);
-        }
-    };
+    constexpr const char* context = "CDirectDrawSurface::Lock";
     IDirectDrawSurface4* target;
     if (flags & kSurfaceLockByCopy) {
         DDSURFACEDESC2 wanted{};
@@ -252,14 +239,14 @@ void CDirectDrawSurface::Lock(int level) {
         wanted.ddpfPixelFormat = PixelFormatToDD(format);
         wanted.ddsCaps.dwCaps = DDSCAPS_SYSTEMMEMORY | DDSCAPS_TEXTURE;
         ReleaseInterface(systemCopy);
-        check(g_DirectDraw->CreateSurface(&wanted, &systemCopy, nullptr));
+        CheckDirectDraw(g_DirectDraw->CreateSurface(&wanted, &systemCopy, nullptr), context);
         target = systemCopy;
     } else {
         target = LevelSurface(level);
     }
     DDSURFACEDESC2 description{};
     description.dwSize = sizeof(description);
-    check(target->Lock(nullptr, &description, DDLOCK_WAIT, nullptr));
+    CheckDirectDraw(target->Lock(nullptr, &description, DDLOCK_WAIT, nullptr), context);
 
     lockedSurface = target;
     lockedLevel = level;
@@ -274,10 +261,7 @@ void CDirectDrawSurface::Lock(int level) {
 }
 
 void CDirectDrawSurface::Unlock() {
-    const HRESULT result = FinishLock();
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::Unlock", result);
-    }
+    CheckDirectDraw(FinishLock(), "CDirectDrawSurface::Unlock");
 }
 
 HRESULT CDirectDrawSurface::FinishLock() noexcept {
@@ -304,18 +288,12 @@ HRESULT CDirectDrawSurface::FinishLock() noexcept {
 
 HDC CDirectDrawSurface::GetDC() {
     HDC dc = nullptr;
-    const HRESULT result = surface->GetDC(&dc);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::GetDC", result);
-    }
+    CheckDirectDraw(surface->GetDC(&dc), "CDirectDrawSurface::GetDC");
     return dc;
 }
 
 int CDirectDrawSurface::ReleaseDC(HDC dc) {
-    const HRESULT result = surface->ReleaseDC(dc);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("CDirectDrawSurface::ReleaseDC", result);
-    }
+    CheckDirectDraw(surface->ReleaseDC(dc), "CDirectDrawSurface::ReleaseDC");
     return 0;
 }
 
@@ -327,8 +305,5 @@ void CDirectDrawSurface::Clear(const CColor& colour) {
     DDBLTFX effects{};
     effects.dwSize = sizeof(effects);
     effects.dwFillColor = format.PackColor(colour.value);
-    const HRESULT result = surface->Blt(nullptr, nullptr, nullptr, DDBLT_COLORFILL | DDBLT_WAIT, &effects);
-    if (FAILED(result)) {
-        RaiseDirectDrawError("Clear", result);
-    }
+    CheckDirectDraw(surface->Blt(nullptr, nullptr, nullptr, DDBLT_COLORFILL | DDBLT_WAIT, &effects), "Clear");
 }

@@ -9,7 +9,7 @@
 #include "platform/keyboard.h"
 #include "platform/threads.h"
 #include "platform/user.h"
-#include "platform/windows.h"
+#include "platform/window.h"
 
 namespace {
 

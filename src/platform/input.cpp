@@ -9,7 +9,7 @@
 #include "platform/kernel.h"
 #include "platform/keyboard.h"
 #include "platform/threads.h"
-#include "platform/windows.h"
+#include "platform/window.h"
 
 namespace {
 

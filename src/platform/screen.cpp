@@ -14,7 +14,7 @@
 #include "platform/script.h"
 #include "platform/testing.h"
 #include "platform/threads.h"
-#include "platform/windows.h"
+#include "platform/window.h"
 
 namespace {
 

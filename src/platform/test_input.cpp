@@ -3,7 +3,7 @@
 #include "platform/keyboard.h"
 #include "platform/png.h"
 #include "platform/testing.h"
-#include "platform/windows.h"
+#include "platform/window.h"
 
 namespace plat::test {
 

@@ -1,3 +1,5 @@
+#include "platform/window.h"
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -17,7 +19,6 @@
 #include "platform/screen.h"
 #include "platform/threads.h"
 #include "platform/user.h"
-#include "platform/windows.h"
 
 struct PlatWindow {
     std::string className, title;
