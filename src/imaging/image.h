@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "base/rect.h"
 #include "imaging/pixel_format.h"
 
 // Bits of CImageBase::flags. The low 28 bits belong to the kinds of images.
@@ -43,6 +44,8 @@ public:
     void LockAccess(uint32_t access, int level);
     void UnlockAccess();
     bool IsLocked() const { return (flags & kImageLocked) != 0; }
+
+    CRect Bounds() const { return {0, 0, width - 1, height - 1}; }
 
     // Distance between rows in bytes; negative like the pitch.
     ptrdiff_t RowStride() const { return static_cast<ptrdiff_t>(pitch) * format.BytesPerPixel(); }

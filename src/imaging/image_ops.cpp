@@ -9,10 +9,6 @@
 
 namespace {
 
-CRect Bounds(const CImageBase& image) {
-    return {0, 0, image.width - 1, image.height - 1};
-}
-
 // Only indices of 8 and 16 bits are drawn.
 template <class Work>
 void WithDrawablePixel(const CImageBase& image, Work work) {
@@ -98,7 +94,7 @@ void ClearImage(CImageBase& image, uint32_t colour) {
         std::memset(image.pixels, 0, static_cast<size_t>(image.RowStride()) * static_cast<size_t>(image.height));
         return;
     }
-    FillRect(image, Bounds(image), colour);
+    FillRect(image, image.Bounds(), colour);
 }
 
 void PutPixelClipped(CImageBase& image, const POINT& point, const CRect& clip, uint32_t colour) {
@@ -112,7 +108,7 @@ void PutPixelClipped(CImageBase& image, const POINT& point, const CRect& clip, u
 }
 
 void PutPixel(CImageBase& image, const POINT& point, uint32_t colour) {
-    PutPixelClipped(image, point, Bounds(image), colour);
+    PutPixelClipped(image, point, image.Bounds(), colour);
 }
 
 bool ClipLine(const CRect& rect, int& x0, int& y0, int& x1, int& y1) {

@@ -13,12 +13,11 @@ namespace {
 // Where and how a sprite meets the image, as the module wants it. A clip rectangle may be larger than the image: the
 // module knows no image size.
 SprDestination DestinationOf(const CImageBase& image, const CRect& clip) {
-    const CRect whole(0, 0, image.width - 1, image.height - 1);
     CRect area(0, 0, -1, -1);
     if (clip.left == clip.right) {
-        area = whole;
+        area = image.Bounds();
     } else {
-        area.Intersect(clip, whole);
+        area.Intersect(clip, image.Bounds());
     }
     return {image.pixels, image.pitch, area.top, area.bottom, area.left, area.right};
 }

@@ -13,8 +13,7 @@ constexpr uint32_t kBlack = 0x000000;
 
 // What lies between the frame's lines, as far as the image reaches.
 bool GetInside(const CImageBase& image, const CRect& box, CRect& inside) {
-    return inside.Intersect(CRect(box.left + 1, box.top + 1, box.right - 2, box.bottom - 1),
-                            CRect(0, 0, image.width - 1, image.height - 1));
+    return inside.Intersect(CRect(box.left + 1, box.top + 1, box.right - 2, box.bottom - 1), image.Bounds());
 }
 
 void DrawSeeThrough(CImageBase& image, const CRect& box, bool framed) {

@@ -15,6 +15,9 @@ extern CCatalog g_TextCatalog;
 extern CStr g_TooltipFont;  // also that of the lists which screens fill
 extern int32_t g_TooltipFontSize;
 
+// Where the pictures of widgets and interfaces have this colour, what lies behind them shows.
+constexpr uint32_t kSeeThrough = 0xFF00FF;
+
 // A catalog that does not load leaves every text empty.
 void InitWidgetToolkit(const char* interfaceRoot, const char* templateExtension, const char* resourceRoot,
                        const char* catalogPath, const char* tooltipFont, int32_t tooltipFontSize);

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr uint32_t kSeeThrough = 0xFF00FF;
-
 // The source pixel for each pixel of a side.
 std::vector<int> NearestPixels(int length, int sourceLength) {
     const float step = static_cast<float>(sourceLength) / static_cast<float>(length);
@@ -114,6 +112,6 @@ void CWidgetBitmap::CopyImage(CImageBase& source) {
 
 void CWidgetBitmap::DrawExtra(CImageBase* target, HDC, DrawPass pass) {
     if (pass == kImagePass && hasImage) {
-        BlitTransparent16(*target, GetRect(), image, CRect(0, 0, image.width - 1, image.height - 1), kSeeThrough);
+        BlitTransparent16(*target, GetRect(), image, image.Bounds(), kSeeThrough);
     }
 }

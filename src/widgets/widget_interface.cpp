@@ -19,22 +19,17 @@ namespace {
 
 constexpr int32_t kPriority = 105;
 constexpr int32_t kDisplayLayer = 150;
-constexpr uint32_t kSeeThrough = 0xFF00FF;
 
 // The widget belongs to the tree of that root.
 bool IsInTree(CWidgetObjet* widget, const CWidgetObjet* root) {
     return widget && root && widget->GetRoot() == root;
 }
 
-CRect WholeOf(const CImageBase& image) {
-    return {0, 0, image.width - 1, image.height - 1};
-}
-
 bool HasSeeThrough(CImageBase& image, const CRect& area) {
     const CImageLock lock(image, kImageRead);
     const auto key = static_cast<uint16_t>(image.format.PackColor(kSeeThrough));
     CRect inside;
-    if (!inside.Intersect(area, WholeOf(image))) {
+    if (!inside.Intersect(area, image.Bounds())) {
         return false;
     }
     for (int32_t y = inside.top; y <= inside.bottom; ++y) {
@@ -55,7 +50,7 @@ void CopyOpaque(CImageBase& target, const CRect& to, CImageBase& source, const C
     const int32_t dx = from.left - to.left;
     const int32_t dy = from.top - to.top;
     CRect area;
-    if (!area.Intersect(to, WholeOf(target)) || !area.Intersect(area, WholeOf(source).Moved(-dx, -dy))) {
+    if (!area.Intersect(to, target.Bounds()) || !area.Intersect(area, source.Bounds().Moved(-dx, -dy))) {
         return;
     }
     const CImageLock targetLock(target, kImageWrite);

@@ -102,7 +102,7 @@ public:
         : RasterTarget(kColumns * kCell, kRows * kCell, cpu, format),
           textures(colours.format),
           frameColour(static_cast<uint16_t>(colours.format.PackColor(kFrameColour))) {
-        FillRect(colours, {0, 0, colours.width - 1, colours.height - 1}, kFrameColour);
+        FillRect(colours, colours.Bounds(), kFrameColour);
         raster.SetBlendColor(0.75f, 0.5f, 0.25f, 0);
     }
 

@@ -203,8 +203,7 @@ private:
             return;
         }
         CopyImage(g_BackBuffer, picture);
-        BlitTransparent16(g_BackBuffer, kCaption, caption, CRect(0, 0, caption.width - 1, caption.height - 1),
-                          kMagenta);
+        BlitTransparent16(g_BackBuffer, kCaption, caption, caption.Bounds(), kMagenta);
         const HDC dc = ScreenGetDC();
         paragraph->Draw(dc);
         ScreenReleaseDC(dc);
