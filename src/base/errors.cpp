@@ -51,6 +51,15 @@ void RaiseWarning(const char* format, ...) {
     ShowBox(message.c_str(), kWarningTitle, MB_OK | MB_ICONWARNING);
 }
 
+void WarnAndRaise(const char* format, ...) {
+    va_list values;
+    va_start(values, format);
+    const std::string message = FormatTextV(format, values);
+    va_end(values);
+    RaiseWarning("%s", message.c_str());
+    RaiseError(1, "%s", message.c_str());
+}
+
 int ErrorBox(const char* format, ...) {
     va_list values;
     va_start(values, format);

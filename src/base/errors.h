@@ -17,6 +17,8 @@ extern CStr g_ErrorText;
 // Throws std::domain_error with the message. The level is 1 everywhere and has no effect.
 [[noreturn]] void RaiseError(int level, const char* format, ...) PRINTF_FORMAT(2, 3);
 void RaiseWarning(const char* format, ...) PRINTF_FORMAT(1, 2);
+// For the player to see before the program ends: the warning, then the error with the same message.
+[[noreturn]] void WarnAndRaise(const char* format, ...) PRINTF_FORMAT(1, 2);
 
 // Each returns the number of the button pressed: OK 1, Cancel 2. WarningBoxW has both, the others only OK.
 int ErrorBox(const char* format, ...) PRINTF_FORMAT(1, 2);

@@ -84,7 +84,6 @@ int32_t CAccueil::Run() {
 }
 
 void CAccueil::RunScreen() {
-    constexpr const char* kUnknown = "CAccueil::Run - Ecran inconnu : %d";
     switch (screen) {
         case kLogin:
             RunLogin();
@@ -99,19 +98,16 @@ void CAccueil::RunScreen() {
             RunLoad();
             break;
         default:
-            RaiseWarning(kUnknown, screen);
-            RaiseError(1, kUnknown, screen);
+            WarnAndRaise("CAccueil::Run - Ecran inconnu : %d", screen);
     }
 }
 
 void CAccueil::SetEcran(int32_t newScreen, int32_t value) {
-    constexpr const char* kNoWayUp = "CAccueil::SetEcran - impossible de retourner à un niveau supérieur !";
     exitValue = value;
     if (newScreen != kUp) {
         screen = newScreen;
     } else if (screen == kLogin) {
-        RaiseWarning("%s", kNoWayUp);
-        RaiseError(1, "%s", kNoWayUp);
+        WarnAndRaise("CAccueil::SetEcran - impossible de retourner à un niveau supérieur !");
     } else {
         screen = screen == kHome ? kLogin : kHome;
     }

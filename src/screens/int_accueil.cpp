@@ -71,11 +71,9 @@ bool CIntAccueil::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int
 }
 
 CStr CIntAccueil::GetBlasonSprite(int32_t player) {
-    constexpr const char* kUnknown = "CIntAccueil::GetBlasonSprite - joueur inconnu : %d";
     const char* sprite = FindBlason(player);
     if (!sprite) {
-        RaiseWarning(kUnknown, player);
-        RaiseError(1, kUnknown, player);
+        WarnAndRaise("CIntAccueil::GetBlasonSprite - joueur inconnu : %d", player);
     }
     return sprite;
 }

@@ -13,10 +13,8 @@ constexpr int32_t kQuitButton = 100111;
 enum TextId : int32_t { kTextNoSave = 600, kTextHasSaves, kTextLastPlayer };
 
 void CheckPlayer(int32_t number) {
-    constexpr const char* kUnknown = "CIntLogin ::GetPlayerBouton [%d] : bouton inexistant !";
     if (number < 1 || number > kPlayerCount) {
-        RaiseWarning(kUnknown, number);
-        RaiseError(1, kUnknown, number);
+        WarnAndRaise("CIntLogin ::GetPlayerBouton [%d] : bouton inexistant !", number);
     }
 }
 

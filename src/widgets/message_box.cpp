@@ -14,11 +14,9 @@ constexpr int32_t kTextYes = 503;
 constexpr int32_t kTextNo = 504;
 
 CWStr MessageText(int32_t textId) {
-    constexpr const char* kUnknown = "CWidgetMessageBox::CWidgetMessageBox - Id inconnu %d !";
     CWStr text;
     if (!g_TextCatalog.GetString(textId, text)) {
-        RaiseWarning(kUnknown, textId);
-        RaiseError(1, kUnknown, textId);
+        WarnAndRaise("CWidgetMessageBox::CWidgetMessageBox - Id inconnu %d !", textId);
     }
     return text;
 }
