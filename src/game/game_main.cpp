@@ -121,8 +121,5 @@ void FatalExitW(int code, const char16_t* format, ...) {
 }
 
 void DeleteQuestTask() {
-    if (CGameTask* quest = FindGameTask("Game")) {
-        RemoveGameTask(quest);
-        delete quest;
-    }
+    delete FindGameTask(kQuestTaskName);
 }

@@ -53,10 +53,7 @@ void ShowMouse(bool on) {
 
 // The cursor is made for one resolution, so the new screen gets a new one.
 void ReplaceMouse(bool visible) {
-    if (CMouseTask* old = FindMouseTask()) {
-        RemoveGameTask(old);
-        delete old;
-    }
+    delete FindMouseTask();
     auto* mouse = new CMouseTask;
     mouse->visible = visible;
     const POINT place = GetMousePosition();

@@ -15,7 +15,7 @@ struct StartRequest {
     bool softBilinear = false;
 };
 
-// Begins the game that was asked for.
+// Begins the game that was asked for: adds the task kQuestTaskName (shell/task_list.h), which plays it.
 extern std::function<void(const StartRequest&)> g_StartQuest;
 
 // Shows the home screen and begins what the player chose there. The frame task calls it whenever no game runs.

@@ -1,6 +1,7 @@
 #include "screens/accueil.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/errors.h"
 #include "framework/display.h"
@@ -195,9 +196,7 @@ void CAccueil::Leave(CWidgetInterface& last, Exit value) {
 
 void CAccueil::RunLeave() {
     if (music && music->IsFinished()) {
-        RemoveGameTask(music);
-        delete music;
-        music = nullptr;
+        delete std::exchange(music, nullptr);
     }
     if (!music && fadeDone) {
         lastPicture.reset();

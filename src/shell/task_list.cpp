@@ -70,7 +70,6 @@ void RunTasks() {
         }
         CNode* before = node->prev;
         if (result == kTaskFinished) {
-            RemoveGameTask(task);
             delete task;
             node = before ? before->next : tasks.head;
         } else {
@@ -267,7 +266,7 @@ void GameFrameTick(CTask&) {
         FollowWindow(nullptr);
         return;
     }
-    if (!FindGameTask("Game") && g_StartGame) {
+    if (!FindGameTask(kQuestTaskName) && g_StartGame) {
         g_StartGame();
     }
     if (!FollowWindow(nullptr)) {

@@ -221,7 +221,6 @@ TEST_F(Interfaces, ShowATooltipOnceThePointerRests) {
     MoveMouse(791, 590);
     Frame(0.6);
     EXPECT_TRUE(g_Tooltip.shown);
-    RemoveGameTask(screen);
     delete screen;
     EXPECT_FALSE(g_Tooltip.shown);
 }
