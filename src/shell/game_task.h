@@ -59,19 +59,20 @@ public:
     virtual int32_t Run() = 0;  // a TaskResult
     virtual bool Draw() = 0;    // false ends the frame's drawing
 
-    // Input; true keeps the event from the tasks of lower priority. Keys are indexes of framework/keys.h.
-    virtual bool KeyUp(uint32_t key, char character, uint32_t modifiers);
-    virtual bool KeyDown(uint32_t key, char character, uint32_t modifiers);
-    virtual bool LButtonDown(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool MButtonDown(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool RButtonDown(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool LButtonUp(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool MButtonUp(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool RButtonUp(int32_t x, int32_t y, uint32_t modifiers);
-    virtual bool MouseMove(int32_t x, int32_t y, uint32_t modifiers);
+    // Input; true keeps the event from the tasks of lower priority. Of a key they get its index in framework/keys.h, its
+    // character and the modifiers; of the mouse x, y and the modifiers.
+    virtual bool KeyUp(uint32_t, char, uint32_t) { return false; }
+    virtual bool KeyDown(uint32_t, char, uint32_t) { return false; }
+    virtual bool LButtonDown(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool MButtonDown(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool RButtonDown(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool LButtonUp(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool MButtonUp(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool RButtonUp(int32_t, int32_t, uint32_t) { return false; }
+    virtual bool MouseMove(int32_t, int32_t, uint32_t) { return false; }
 
     // The window, or the task before a modal one, came to the front or left it.
-    virtual bool Activate(bool active);
+    virtual bool Activate(bool /*active*/) { return false; }
 
     bool suspended = false;       // Run is not called
     bool hidden = false;          // Draw is not called

@@ -11,7 +11,7 @@ constexpr const char* kPageNames[CIconTable::kPageCount] = {"Objets", "Indices",
 
 // The numbers at the beginning of a line; false when there are fewer than `count`.
 bool ParseNumbers(const char* text, int32_t* numbers, int count) {
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; ++i) {
         if (!text || !ParseInt(text, numbers[i], false)) {
             return false;
         }
@@ -27,7 +27,7 @@ int ParsePageName(const std::string& line) {
     }
     CStr name;
     GetWord(line.c_str() + 1, name, true);
-    for (int page = 0; page < CIconTable::kPageCount; page++) {
+    for (int page = 0; page < CIconTable::kPageCount; ++page) {
         if (name == kPageNames[page]) {
             return page;
         }

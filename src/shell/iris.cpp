@@ -51,7 +51,7 @@ void DrawIris(CImageBase& target, CImageBase& picture, const CColor& colour, flo
     const int centreY = picture.height / 2;
 
     ClearImage(target, colour.value & 0xFFFFFF);
-    for (int k = static_cast<int>(radius); k >= 0; k--) {
+    for (int k = static_cast<int>(radius); k >= 0; --k) {
         const float half = std::sqrt(std::max(0.0f, radius * radius - static_cast<float>(k) * static_cast<float>(k)));
         const int first = std::max(0, static_cast<int>(static_cast<float>(centreX) - half));
         const int last = std::min(picture.width - 1, static_cast<int>(static_cast<float>(centreX) + half));

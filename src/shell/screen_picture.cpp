@@ -50,7 +50,7 @@ bool ShowScreenPicture(const char* name, bool fadeIn) {
         fader.StartFadeIn(kFadeDuration, false, 0);
         RunFade(fader, screen);
     }
-    for (int i = 0; i < kFlipChain; i++) {
+    for (int i = 0; i < kFlipChain; ++i) {
         CopyImage(g_BackBuffer, screen);
         g_Screen.Flip();
     }
@@ -68,7 +68,7 @@ void FadeScreenOut() {
     fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
     fader.StartFadeOut(kFadeDuration, false, 0);
     RunFade(fader, screen);
-    for (int i = 0; i < kFlipChain; i++) {
+    for (int i = 0; i < kFlipChain; ++i) {
         ClearImage(g_BackBuffer, 0);
         g_Screen.Flip();
     }

@@ -80,7 +80,7 @@ int32_t DetectLanguage() {
     if (!IsDirectory(folder.text)) {
         folder = MakeDataPath(kFolderLocale, false);
     }
-    for (int32_t i = 0; i < kLanguageCount; i++) {
+    for (int32_t i = 0; i < kLanguageCount; ++i) {
         if (IsDirectory((folder + kLanguages[i]).text)) {
             return i;
         }
@@ -126,7 +126,7 @@ void WriteSetting(const char* section, const char* key, const char* text, bool t
 
 void ReadGameSettings() {
     g_Settings.folders[kFolderSettings] = "System";
-    for (int32_t i = 0; i < kFolderCount; i++) {
+    for (int32_t i = 0; i < kFolderCount; ++i) {
         if (kFolderKeys[i]) {
             ReadSettingString("Paths", kFolderKeys[i], g_Settings.folders[i], "", false);
         }
