@@ -49,10 +49,7 @@ bool FindRoots() {
     if (!GetAppPath(kProgram, path)) {
         path = folder;
     }
-    if (path.length == 0 || path.text[path.length - 1] != '\\') {
-        path += '\\';
-    }
-    g_InstallRoot = path;
+    g_InstallRoot = WithSeparator(path);
     if (!FindFirstCdRomDrive(g_DataRoot)) {
         ReportMissingInstallation();
     }

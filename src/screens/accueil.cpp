@@ -190,7 +190,7 @@ void CAccueil::Leave(CWidgetInterface& last, Exit value) {
     last.DrawTo(&g_BackBuffer);
     lastPicture = std::make_unique<CImage>();
     CopyScreen(*lastPicture);
-    fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+    fader = MakeScreenFader();
     fader.StartFadeOut(kFadeDuration, false, 0);
 }
 

@@ -11,8 +11,8 @@ constexpr int kFadeDuration = 1000;  // milliseconds
 
 }  // namespace
 
-CPictureTask::CPictureTask(const char* folder, const char* name) : CGameTask(name, -1, 100, 100), folder(folder) {
-    fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+CPictureTask::CPictureTask(const char* folder, const char* name)
+    : CGameTask(name, -1, 100, 100), folder(folder), fader(MakeScreenFader()) {
     fader.StartCrossFade(kFadeDuration, false);
     CopyScreen(oldScreen);
 }

@@ -4,7 +4,6 @@
 #include "imaging/blit.h"
 #include "imaging/image_ops.h"
 #include "imaging/picture_file.h"
-#include "imaging/screen_fader.h"
 #include "shell/settings.h"
 
 namespace {
@@ -36,6 +35,12 @@ void CopyScreen(CImage& copy) {
     CopyImage(copy, g_BackBuffer);
 }
 
+CScreenFader MakeScreenFader() {
+    CScreenFader fader;
+    fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+    return fader;
+}
+
 bool ShowScreenPicture(const char* name, bool fadeIn) {
     CImage picture;
     if (!LoadScreenPicture((GetScreensFolder() + name).text, g_ScreenPixelFormat, picture)) {
@@ -45,8 +50,7 @@ bool ShowScreenPicture(const char* name, bool fadeIn) {
     screen.Create(g_ScreenWidth, g_ScreenHeight, g_ScreenPixelFormat);
     CopyImage(screen, picture);
     if (fadeIn) {
-        CScreenFader fader;
-        fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+        CScreenFader fader = MakeScreenFader();
         fader.StartFadeIn(kFadeDuration, false, 0);
         RunFade(fader, screen);
     }
@@ -64,8 +68,7 @@ bool ShowCoverPicture() {
 void FadeScreenOut() {
     CImage screen;
     CopyScreen(screen);
-    CScreenFader fader;
-    fader.BuildTables(g_ScreenPixelFormat.GetCode() == kFormatR5G6B5);
+    CScreenFader fader = MakeScreenFader();
     fader.StartFadeOut(kFadeDuration, false, 0);
     RunFade(fader, screen);
     for (int i = 0; i < kFlipChain; ++i) {

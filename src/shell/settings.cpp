@@ -28,13 +28,6 @@ constexpr const char* kLanguages[] = {"english",  "french",  "german", "italian"
                                       "portugue", "russian", "polish", "hungaria", "czech",   "chinese", "hebrew"};
 constexpr int32_t kLanguageCount = std::size(kLanguages);
 
-CStr WithSeparator(CStr folder) {
-    if (folder.length == 0 || folder.text[folder.length - 1] != '\\') {
-        folder += '\\';
-    }
-    return folder;
-}
-
 CStr IniPath() {
     return WithSeparator(g_InstallRoot + g_Settings.folders[kFolderSettings]) + kIniFile;
 }
@@ -150,6 +143,13 @@ void ReadGameSettings() {
     const int32_t preset = ReadSettingInt("Locale", "Preset", -1, false);
     g_Settings.language = LanguageExists(preset) ? preset : DetectLanguage();
     g_User = ReadSettingInt("Current profile", "user", 1, true);
+}
+
+CStr WithSeparator(CStr folder) {
+    if (folder.length == 0 || folder.text[folder.length - 1] != '\\') {
+        folder += '\\';
+    }
+    return folder;
 }
 
 CStr MakeDataPath(GameFolder folder, bool fromInstallRoot) {

@@ -67,6 +67,8 @@ void WriteSetting(const char* section, const char* key, const char* text, bool t
 
 void ReadGameSettings();
 
+CStr WithSeparator(CStr folder);  // behind it, unless there is one
+
 // The folder with its root in front and a separator behind.
 CStr MakeDataPath(GameFolder folder, bool fromInstallRoot);
 
