@@ -14,11 +14,9 @@ namespace {
 
 constexpr const char* kNoDevice = "_none_";
 
+// The first device stands in for one that is gone.
 void SelectDevice(const CStr& name) {
-    const auto entry = std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
-                                    [&](const SoundDeviceEntry& device) { return device.description == name; });
-    const auto index = entry != g_SoundDeviceTable.end() ? entry - g_SoundDeviceTable.begin() : 0;
-    if (SelectSoundDevice(g_Screen.Window(), static_cast<int32_t>(index), true)) {
+    if (SelectSoundDevice(g_Screen.Window(), std::max(FindSoundDevice(name), 0), true)) {
         InitSndStreams();
     }
 }
@@ -38,7 +36,7 @@ void OpenSound() {
               static_cast<float>(ReadSettingInt("Sound", "Rolloff", 10, false)) / 10.0f);
     CStr device;
     ReadSettingString("Options", "sound drv", device, "", true);
-    if (!(device == kNoDevice)) {
+    if (device != kNoDevice) {
         SelectDevice(device);
         SetReverseStereo(ReadSettingInt("Options", "sound invert", 0, true) == 1);
     }
@@ -49,8 +47,6 @@ void ChangeSoundDevice(const CStr& device, bool reverseStereo) {
     if (g_SoundEnabled && device == g_SoundDeviceName) {
         return;
     }
-    // The streams play on the device: they go first.
-    CloseSndStreams();
     ReleaseSoundDevice();
     if (device.length) {
         SelectDevice(device);

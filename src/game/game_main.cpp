@@ -19,7 +19,6 @@
 #include "shell/settings.h"
 #include "shell/task_list.h"
 #include "sound/game_sound.h"
-#include "sound/snd_stream.h"
 #include "widgets/toolkit.h"
 
 namespace {
@@ -90,7 +89,6 @@ void GameShutdown() {
     }
     DeleteQuestTask();
     CSaveArchive::CloseIfOpen();
-    CloseSndStreams();
     ShutdownSound();
     DeleteGameTasks();
     ShutdownWidgetToolkit();

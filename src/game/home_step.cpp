@@ -86,7 +86,7 @@ void ApplyDisplayChoice(const CAccueil& home) {
     const int32_t height = chosen.displaySize ? 600 : 480;
     const CStr driver = home.GetGraphicsCardName();
     const uint32_t mode = chosen.displayAccel ? kDisplayDirect3D : kDisplaySoftware;
-    if (!(driver == g_DisplayDriverName) || g_ScreenWidth != width || g_DisplayMode != mode) {
+    if (driver != g_DisplayDriverName || g_ScreenWidth != width || g_DisplayMode != mode) {
         ReopenScreen(driver.text, width, height, chosen.displayAccel, false);
     }
 }

@@ -1,6 +1,5 @@
 #include "screens/accueil.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/errors.h"
@@ -25,19 +24,10 @@ constexpr int kFadeDuration = 2000;  // milliseconds
 int32_t FindDisplayDriver() {
     int32_t index = 0;
     const DisplayDriverEntry* driver = GetDisplayDriver(index);
-    while (driver && !(g_DisplayDriverName == driver->name)) {
+    while (driver && g_DisplayDriverName != driver->name) {
         driver = GetDisplayDriver(++index);
     }
     return driver ? index : -1;
-}
-
-int32_t FindSoundDevice() {
-    const auto device =
-        std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
-                     [](const SoundDeviceEntry& entry) { return entry.description == g_SoundDeviceName; });
-    return g_SoundEnabled && device != g_SoundDeviceTable.end()
-               ? static_cast<int32_t>(device - g_SoundDeviceTable.begin())
-               : -1;
 }
 
 }  // namespace
@@ -49,7 +39,7 @@ CAccueil::CAccueil(int32_t player, const HomeOptions& options, bool gameStarted)
       screen(gameStarted ? kHome : kLogin),
       entryPlayer(player) {
     this->options.displayDriver = FindDisplayDriver();
-    this->options.soundDevice = FindSoundDevice();
+    this->options.soundDevice = g_SoundEnabled ? FindSoundDevice(g_SoundDeviceName) : -1;
 }
 
 int32_t CAccueil::DoModal() {

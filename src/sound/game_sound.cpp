@@ -1,5 +1,7 @@
 #include "sound/game_sound.h"
 
+#include <algorithm>
+
 #include "sound/snd_stream.h"
 
 std::unique_ptr<SoundManager> g_SoundManager;
@@ -51,6 +53,13 @@ void ShutdownSound() {
     g_SoundDeviceTable.clear();
     g_SoundDeviceName = "";
     g_SoundEnabled = false;
+}
+
+int32_t FindSoundDevice(const CStr& description) {
+    const auto found =
+        std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
+                     [&](const SoundDeviceEntry& device) { return device.description == description; });
+    return found != g_SoundDeviceTable.end() ? static_cast<int32_t>(found - g_SoundDeviceTable.begin()) : -1;
 }
 
 bool SelectSoundDevice(HWND window, int32_t index, bool want3D) {

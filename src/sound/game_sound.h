@@ -34,15 +34,17 @@ extern float g_DefaultSndRolloff;
 
 // Opens the library and lists the devices. With a device selected, only the defaults change.
 bool InitSound(float minDistance, float maxDistance, float rolloff);
-// Does nothing when there is nothing to shut down.
+// Also closes the streams. Does nothing when there is nothing to shut down.
 void ShutdownSound();
 
+// In the table; -1 for a name that no device has.
+int32_t FindSoundDevice(const CStr& description);
 bool SelectSoundDevice(HWND window, int32_t index, bool want3D);
 // Also closes the streams.
 bool ReleaseSoundDevice();
 
 void SetReverseStereo(bool on);
 
-// These three need 3D sound, or they answer false.
+// Both need 3D sound, or they answer false.
 bool SetSoundRolloff(float rolloff, bool commit);  // -1 is the default
 bool CommitSoundListener();

@@ -9,14 +9,14 @@ void CWidgetStatique::Init(const char16_t* newText, const TextValues& values, co
 }
 
 void CWidgetStatique::SetBitmap(const char* sprite, const char* folder, const char* fallbackFolder) {
-    if (!(bitmapName == sprite)) {
+    if (bitmapName != sprite) {
         SetBitmapSprite(sprite, folder, fallbackFolder);
         SetEnabled(IsEnabled());
     }
 }
 
 void CWidgetStatique::SetIcon(const char* sprite, const char* folder, const char* fallbackFolder) {
-    if (!(iconName == sprite)) {
+    if (iconName != sprite) {
         SetIconSprite(sprite, folder, fallbackFolder);
         SetEnabled(IsEnabled());
     }
