@@ -121,19 +121,23 @@ void AskPlayer(StartRequest& request) {
 }
 
 int32_t FindNewestAutomaticSide() {
-    const std::optional<SaveHeader> celte = ReadSave(g_User, 0, 0);
-    const std::optional<SaveHeader> paladin = ReadSave(g_User, 0, 1);
-    return celte && (!paladin || CIntLoad::IsSaveNewer(*celte, *paladin)) ? 0 : 1;
+    const std::optional<SaveHeader> celte = ReadSave(g_User, 0, kCelte);
+    const std::optional<SaveHeader> paladin = ReadSave(g_User, 0, kPaladin);
+    return celte && (!paladin || CIntLoad::IsSaveNewer(*celte, *paladin)) ? kCelte : kPaladin;
 }
 
 }  // namespace
+
+bool HasHomeScreen() {
+    return ReadSettingInt("Debug", "Accueil", 0, false) == 1;
+}
 
 StartRequest RunHomeScreen() {
     StartRequest request;
     CStr side;
     ReadSettingString("Debug", "Side", side, "celte", false);
-    request.side = side == "paladin" ? 1 : 0;
-    if (ReadSettingInt("Debug", "Accueil", 0, false) == 1) {
+    request.side = side == "paladin" ? kPaladin : kCelte;
+    if (HasHomeScreen()) {
         AskPlayer(request);
     }
     if (request.restore && request.slot == 0) {

@@ -3,6 +3,7 @@
 
 #include "game/start_game.h"
 
-// Shows the home screen, unless the settings skip it, and applies the display and sound chosen there. Quitting ends the
-// program.
+bool HasHomeScreen();  // the settings may skip it
+
+// Shows the home screen, if there is one, and applies the display and sound chosen there. Quitting ends the program.
 StartRequest RunHomeScreen();

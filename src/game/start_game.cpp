@@ -7,7 +7,6 @@
 #include "game/installation.h"
 #include "shell/picture_task.h"
 #include "shell/screen_picture.h"
-#include "shell/settings.h"
 #include "shell/task_list.h"
 
 namespace {
@@ -33,7 +32,7 @@ void ShowCoverUntilClick(const StartRequest& request) {
     if (shown) {
         FadeScreenOut();
     }
-    if (ReadSettingInt("Debug", "Accueil", 0, false) == 1) {
+    if (HasHomeScreen()) {
         return;
     }
     if (!shown) {

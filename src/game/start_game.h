@@ -4,12 +4,14 @@
 #include <cstdint>
 #include <functional>
 
+#include "screens/player.h"
+
 // What the player wants to play.
 struct StartRequest {
     bool restore = false;  // a saved game, else a new one
     int32_t slot = 0;      // of the save; 0 is the automatic one
-    int32_t side = 0;      // 0 celte, 1 paladin
-    int32_t quest = 0;     // where a new game begins
+    int32_t side = kCelte;
+    int32_t quest = 0;  // where a new game begins
     int32_t chapter = 1;
     bool warpCache = true;
     bool softBilinear = false;

@@ -8,6 +8,7 @@
 #include "imaging/image.h"
 #include "imaging/screen_fader.h"
 #include "screens/home_options.h"
+#include "screens/player.h"
 #include "shell/game_task.h"
 
 class CMusicTask;
@@ -32,9 +33,9 @@ public:
     CStr GetSoundCardName() const;
     CStr GetGraphicsCardName() const;
 
-    int32_t player;         // 1 to 5
-    int32_t side = 1;       // of the chosen save: 0 celte, 1 paladin
-    int32_t saveSlot = -1;  // the chosen save
+    int32_t player;           // 1 to 5
+    int32_t side = kPaladin;  // of the chosen save
+    int32_t saveSlot = -1;    // the chosen save
     HomeOptions options;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace {
 
-// By side: celte, paladin.
+// By Side.
 constexpr struct {
     int32_t list;
     int32_t button;
@@ -27,9 +27,9 @@ bool CIntLoad::IsSaveNewer(const DateTime& a, const DateTime& b) {
 void CIntLoad::OnInit() {
     InitSlots();
     UseHand({"IDHAUTCH", "IDHAUTCE", "IDBASCH", "IDBASCE"});
-    const DateTime newestCelte = FillList(0);
-    const DateTime newestPaladin = FillList(1);
-    SetSide(IsSaveNewer(newestCelte, newestPaladin) ? 0 : 1);
+    const DateTime newestCelte = FillList(kCelte);
+    const DateTime newestPaladin = FillList(kPaladin);
+    SetSide(IsSaveNewer(newestCelte, newestPaladin) ? kCelte : kPaladin);
 }
 
 DateTime CIntLoad::FillList(int32_t ofSide) {
@@ -95,8 +95,8 @@ bool CIntLoad::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_
         LoadSelected();
     } else if (button == kCancelButton || type == kEventCancelKey) {
         Finish(1);
-    } else if (button == kSides[0].button || button == kSides[1].button) {
-        SetSide(button == kSides[1].button);
+    } else if (button == kSides[kCelte].button || button == kSides[kPaladin].button) {
+        SetSide(button == kSides[kPaladin].button ? kPaladin : kCelte);
     } else if (type == kEventLineSelected && source == lists[side].widget) {
         ShowSlot(param);
     }

@@ -17,7 +17,7 @@ public:
     // `a` is at least as recent as `b`. A time of zeros is older than any save.
     static bool IsSaveNewer(const DateTime& a, const DateTime& b);
 
-    int32_t side = 1;
+    int32_t side = kPaladin;
 
 private:
     struct SideList {

@@ -9,7 +9,8 @@
 constexpr int32_t kPlayerCount = 5;  // numbered from 1
 constexpr int32_t kSlotCount = 10;   // from 1; slot 0 is the automatic save
 
-constexpr char kSideLetters[] = {'c', 'p'};  // celte and paladin
+enum Side : int32_t { kCelte, kPaladin };    // whom the player leads
+constexpr char kSideLetters[] = {'c', 'p'};  // of the saves' names
 
 const char* FindBlason(int32_t player);  // the sprite; null for a player whom nobody knows
 

@@ -59,8 +59,8 @@ public:
     virtual int32_t Run() = 0;  // a TaskResult
     virtual bool Draw() = 0;    // false ends the frame's drawing
 
-    // Input; true keeps the event from the tasks of lower priority. Of a key they get its index in framework/keys.h, its
-    // character and the modifiers; of the mouse x, y and the modifiers.
+    // Input; true keeps the event from the tasks of lower priority. Of a key they get its index in framework/keys.h,
+    // its character and the modifiers; of the mouse x, y and the modifiers.
     virtual bool KeyUp(uint32_t, char, uint32_t) { return false; }
     virtual bool KeyDown(uint32_t, char, uint32_t) { return false; }
     virtual bool LButtonDown(int32_t, int32_t, uint32_t) { return false; }

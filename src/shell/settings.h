@@ -54,8 +54,8 @@ extern CStr g_InstallRoot;  // programs, settings, saves; both roots end with a 
 extern CStr g_DataRoot;     // the large data: the disc of a CD installation, else the install root
 extern InstallType g_InstallType;
 extern GameSettings g_Settings;
-extern int32_t g_User;  // the player's profile, 1 to 5
-extern int32_t g_ShadowMode;  // 1 or 2
+extern int32_t g_User;        // the player's profile, 1 to 5
+extern int32_t g_ShadowMode;  // for the 3D world: 2 when the player wants shadows, else 1
 
 // From the player's registry, or from the installation's INI file.
 int32_t ReadSettingInt(const char* section, const char* key, int32_t defaultValue, bool fromRegistry);

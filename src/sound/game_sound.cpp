@@ -56,9 +56,8 @@ void ShutdownSound() {
 }
 
 int32_t FindSoundDevice(const CStr& description) {
-    const auto found =
-        std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
-                     [&](const SoundDeviceEntry& device) { return device.description == description; });
+    const auto found = std::find_if(g_SoundDeviceTable.begin(), g_SoundDeviceTable.end(),
+                                    [&](const SoundDeviceEntry& device) { return device.description == description; });
     return found != g_SoundDeviceTable.end() ? static_cast<int32_t>(found - g_SoundDeviceTable.begin()) : -1;
 }
 
