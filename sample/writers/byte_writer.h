@@ -1,7 +1,6 @@
 // Builds a binary file field by field, little end first: what CByteReader reads.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <type_traits>

@@ -1,6 +1,5 @@
 #include "shell/icon_table.h"
 
-#include <cstring>
 #include <string>
 
 #include "base/text_words.h"

@@ -18,8 +18,8 @@ namespace {
 
 constexpr int32_t kNotifyMessage = 0x8000;
 
-std::atomic<bool> g_movieDone;
-std::mutex g_callbackLock;  // pictures come on one thread, the end on another
+std::atomic<bool> isMovieDone;
+std::mutex callbackLock;  // pictures come on one thread, the end on another
 
 // What the player may use of the game's display and sound.
 struct MovieParams {
@@ -59,7 +59,7 @@ MovieParams PrepareMovieParams() {
 // A picture that cannot be shown is lost, the film is not. The player's threads know no exceptions.
 template <typename Work>
 LRESULT RunCallback(Work work) {
-    const std::lock_guard guard(g_callbackLock);
+    const std::lock_guard guard(callbackLock);
     try {
         work();
     } catch (const std::exception&) {
@@ -68,7 +68,7 @@ LRESULT RunCallback(Work work) {
 }
 
 LRESULT OnMovieEnd(HWND, UINT, WPARAM, LPARAM) {
-    return RunCallback([] { g_movieDone = true; });
+    return RunCallback([] { isMovieDone = true; });
 }
 
 LRESULT OnMovieStart(HWND, UINT, WPARAM, LPARAM) {
@@ -104,7 +104,7 @@ bool EndsMovie(const MSG& message) {
 }
 
 void PumpUntilDone(CMoviePlayer& player) {
-    while (!g_movieDone) {
+    while (!isMovieDone) {
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_NOREMOVE)) {
             Sleep(1);
@@ -113,7 +113,7 @@ void PumpUntilDone(CMoviePlayer& player) {
         GetMessageA(&message, nullptr, 0, 0);  // leaves WM_QUIT for the main loop
         if (EndsMovie(message)) {
             player.Stop();
-            g_movieDone = true;
+            isMovieDone = true;
         }
         TranslateMessage(&message);
         DispatchMessageA(&message);
@@ -128,7 +128,7 @@ bool PlayMovie(const char* folder, const char* name, int32_t) {
         return false;
     }
     const MovieParams params = PrepareMovieParams();
-    g_movieDone = false;
+    isMovieDone = false;
     CMoviePlayer player;
     player.SetOptions(&params.options);
     player.SetCallbacks(OnMovieEnd, OnMovieStart, OnMovieFrame, OnMovieClear);

@@ -1,6 +1,5 @@
 #include "shell/settings.h"
 
-#include <cstring>
 #include <iterator>
 #include <string_view>
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include <span>
+#include <iterator>
 
 #include "base/byte_reader.h"
 #include "sound/apc_channel.h"
@@ -199,6 +199,6 @@ void ApcDecodeAll(const void* AdpcmBuf, int16_t* PcmBuf) {
 }
 
 const char* ApcErrorText(int code) {
-    const std::span texts(kErrorTexts);
-    return texts[code >= 0 && static_cast<size_t>(code) < texts.size() ? static_cast<size_t>(code) : kApcUnknownError];
+    const bool isKnown = code >= 0 && code < int{std::size(kErrorTexts)};
+    return kErrorTexts[isKnown ? code : int{kApcUnknownError}];
 }

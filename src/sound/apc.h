@@ -30,19 +30,21 @@ struct ApcStreamDatas {
     uint8_t held;
 };
 
-// Results of all calls; ApcErrorText has their texts.
-constexpr int kApcOk = 0;
-constexpr int kApcWrongLibrary = 1;
-constexpr int kApcNotInitialised = 2;
-constexpr int kApcNoOutput = 4;
-constexpr int kApcNoPcmSize = 5;
-constexpr int kApcNoFrequency = 7;
-constexpr int kApcNoInput = 10;
-constexpr int kApcNoStereo = 11;
-constexpr int kApcNoState = 12;
-constexpr int kApcWrongMagic = 13;
-constexpr int kApcWrongVersion = 14;
-constexpr int kApcUnknownError = 15;
+// What all calls return; ApcErrorText has their texts.
+enum ApcResult : int {
+    kApcOk = 0,
+    kApcWrongLibrary = 1,
+    kApcNotInitialised = 2,
+    kApcNoOutput = 4,
+    kApcNoPcmSize = 5,
+    kApcNoFrequency = 7,
+    kApcNoInput = 10,
+    kApcNoStereo = 11,
+    kApcNoState = 12,
+    kApcWrongMagic = 13,
+    kApcWrongVersion = 14,
+    kApcUnknownError = 15,
+};
 
 constexpr int kApcLibraryVersion = 180;
 

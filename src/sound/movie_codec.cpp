@@ -1,8 +1,8 @@
 #include "sound/movie_codec.h"
 
 #include <algorithm>
-#include <cstdio>
 
+#include "base/str.h"
 #include "base/system.h"
 #include "sound/codec_abi.h"
 #include "sound/movie_player.h"
@@ -18,29 +18,24 @@ struct Codec {
     int32_t width = 0;
     int32_t height = 0;
 };
-Codec g_codec;
+Codec codec;
 
 // The newer libraries decode for 16-bit screens only.
 HMODULE LoadCodecLibrary(int32_t width) {
-    char name[32];
-    std::snprintf(name, sizeof name, "KQ6_%dx16.DLL", width);
-    if (const HMODULE module = LoadDLL(name)) {
-        return module;
-    }
-    std::snprintf(name, sizeof name, "KQ6_%d.DLL", width);
-    return LoadDLL(name);
+    const HMODULE module = LoadDLL(FormatText("KQ6_%dx16.DLL", width).c_str());
+    return module ? module : LoadDLL(FormatText("KQ6_%d.DLL", width).c_str());
 }
 
 template <typename Function>
 bool Bind(Function*& entry, const char* name) {
-    entry = reinterpret_cast<Function*>(GetDLLFuncPtr(g_codec.module, name));
+    entry = reinterpret_cast<Function*>(GetDLLFuncPtr(codec.module, name));
     return entry != nullptr;
 }
 
 }  // namespace
 
 int32_t LoadVxmCodec(const VxmHeader& header, int32_t depth) {
-    if (g_codec.module && g_codec.depth == depth && g_codec.width == header.width && g_codec.height == header.height) {
+    if (codec.module && codec.depth == depth && codec.width == header.width && codec.height == header.height) {
         return kMovieCodecLoaded;
     }
     ReleaseVxmCodec();
@@ -48,40 +43,40 @@ int32_t LoadVxmCodec(const VxmHeader& header, int32_t depth) {
     if (std::ranges::find(kWidths, header.width) == std::end(kWidths)) {
         return kMovieWrongWidth;
     }
-    g_codec.module = LoadCodecLibrary(header.width);
-    if (!g_codec.module) {
+    codec.module = LoadCodecLibrary(header.width);
+    if (!codec.module) {
         return kMovieNoCodec;
     }
     // Each is looked for, so that what there is can be cleaned up.
-    const bool hasInit = Bind(g_codec.init, kVxmInitName);
-    const bool hasDecodeFrame = Bind(g_codec.decodeFrame, kVxmDecodeFrameName);
-    const bool hasCleanup = Bind(g_codec.cleanup, kVxmCleanupName);
+    const bool hasInit = Bind(codec.init, kVxmInitName);
+    const bool hasDecodeFrame = Bind(codec.decodeFrame, kVxmDecodeFrameName);
+    const bool hasCleanup = Bind(codec.cleanup, kVxmCleanupName);
     if (!hasInit || !hasDecodeFrame || !hasCleanup) {
         ReleaseVxmCodec();
         return kMovieCodecNotWhole;
     }
-    if (!g_codec.init(depth, header.height, header.width, &header)) {
+    if (!codec.init(depth, header.height, header.width, &header)) {
         ReleaseVxmCodec();
         return kMovieCodecFailed;
     }
-    g_codec.depth = depth;
-    g_codec.width = header.width;
-    g_codec.height = header.height;
+    codec.depth = depth;
+    codec.width = header.width;
+    codec.height = header.height;
     return kMovieOk;
 }
 
 int32_t ReleaseVxmCodec() {
-    if (!g_codec.module) {
+    if (!codec.module) {
         return kMovieCodecNotLoaded;
     }
-    if (g_codec.cleanup) {
-        g_codec.cleanup();
+    if (codec.cleanup) {
+        codec.cleanup();
     }
-    FreeDLL(g_codec.module);
-    g_codec = {};
+    FreeDLL(codec.module);
+    codec = {};
     return kMovieOk;
 }
 
 void DecodeVxmPicture(const void* picture, const void* previousPixels, void* pixels) {
-    g_codec.decodeFrame(picture, previousPixels, pixels);
+    codec.decodeFrame(picture, previousPixels, pixels);
 }

@@ -1,7 +1,6 @@
 #include "sound/snd_stream.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "base/clock.h"
@@ -192,10 +191,15 @@ bool CSndStream::OnRead(void* destination, uint32_t byteCount) {
 }
 
 int32_t CSndStream::OnSeek(int32_t offset, int origin) {
-    const uint32_t fileOrigin = origin == 1 ? 0 : origin == 2 ? 1 : 2;
+    const std::pair<int, DWORD> origins[] = {
+        {SmSource::kFromStart, FILE_BEGIN}, {SmSource::kFromHere, FILE_CURRENT}, {SmSource::kFromEnd, FILE_END}};
     uint32_t position = 0;
-    const bool isKnown = origin == 1 || origin == 2 || origin == 4;
-    return isKnown && file.Seek(offset, fileOrigin, position) ? static_cast<int32_t>(position) : -1;
+    for (const auto& [known, ofFile] : origins) {
+        if (origin == known && file.Seek(offset, ofFile, position)) {
+            return static_cast<int32_t>(position);
+        }
+    }
+    return -1;
 }
 
 void CSndStream::OnClose() {

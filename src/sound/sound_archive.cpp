@@ -1,6 +1,7 @@
 #include "sound/sound_archive.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/data_file.h"
 #include "platform/ascii.h"

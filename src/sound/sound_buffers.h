@@ -32,7 +32,8 @@ struct SmFormat {
 struct SmSource {
     bool (*open)(const char* name, SmFormat& format, void* user) = nullptr;
     bool (*read)(void* destination, uint32_t byteCount, void* user) = nullptr;  // true when it delivered them all
-    // Streams only. Origin 1 is the beginning, 2 the current position, 4 the end. Returns the new position.
+    // Streams only. Returns the new position.
+    static constexpr int kFromStart = 1, kFromHere = 2, kFromEnd = 4;
     int32_t (*seek)(int32_t offset, int origin, void* user) = nullptr;
     void (*close)(void* user) = nullptr;
     // With SmSound::kFilledByCallback: writes the whole buffer.

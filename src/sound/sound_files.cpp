@@ -1,5 +1,6 @@
 // Sounds come into memory: from WAVE files, or from functions of the caller.
 #include <new>
+#include <utility>
 
 #include "base/byte_reader.h"
 #include "platform/kernel.h"

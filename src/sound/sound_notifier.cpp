@@ -1,4 +1,6 @@
+// The thread of each stream, which hears what has been played: see sound_streams.h.
 #include <algorithm>
+#include <utility>
 
 #include "sound/sound_streams.h"
 

@@ -9,8 +9,6 @@
 namespace {
 
 constexpr uint32_t kBlocksPerSecond = 32;
-constexpr int kFromStart = 1;
-constexpr int kFromHere = 2;
 
 // How much of the data comes before its end.
 uint32_t BytesLeft(const SmStream& stream) {
@@ -29,7 +27,7 @@ bool ReadBlock(SmStream& stream) {
     }
     const uint32_t missing = stream.blockBytes - present;
     if (missing > 0 && stream.flags & SmStream::kLoops) {
-        source.seek(stream.dataStart, kFromStart, source.user);
+        source.seek(stream.dataStart, SmSource::kFromStart, source.user);
         return source.read(block + present, missing, source.user);
     }
     std::memset(block + present, stream.silence, missing);
@@ -169,7 +167,7 @@ bool SoundManager::StartRing(SmStream& stream, const SmFormat& format, const Sm3
     AddBuffer(stream.ring);
     ring.flags |= SmBuffer::kRing | SmBuffer::kHeld;
 
-    stream.dataStart = source.seek(0, kFromHere, source.user);
+    stream.dataStart = source.seek(0, SmSource::kFromHere, source.user);
     std::vector<uint8_t> first(ringBytes);
     if (!source.read(first.data(), ringBytes, source.user)) {
         return Fail(kSmReadFailed);

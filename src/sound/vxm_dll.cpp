@@ -47,10 +47,10 @@ void Binding::Unload() {
     *this = {library};
 }
 
-Binding g_512{"KQ6_512.dll"};
-Binding g_640{"KQ6_640.dll"};
-Binding g_800{"KQ6_800.dll"};
-Binding g_1024{"KQ6_1024.dll"};
+Binding library512{"KQ6_512.dll"};
+Binding library640{"KQ6_640.dll"};
+Binding library800{"KQ6_800.dll"};
+Binding library1024{"KQ6_1024.dll"};
 
 template <Binding& binding>
 class CVxmDllOf : public CVxmDll {
@@ -72,10 +72,10 @@ public:
     }
 };
 
-using CVxmDll512 = CVxmDllOf<g_512>;
-using CVxmDll640 = CVxmDllOf<g_640>;
-using CVxmDll800 = CVxmDllOf<g_800>;
-using CVxmDll1024 = CVxmDllOf<g_1024>;
+using CVxmDll512 = CVxmDllOf<library512>;
+using CVxmDll640 = CVxmDllOf<library640>;
+using CVxmDll800 = CVxmDllOf<library800>;
+using CVxmDll1024 = CVxmDllOf<library1024>;
 
 std::unique_ptr<CVxmDll> MakeDecoder(int32_t width, int32_t height, int32_t depth) {
     switch (width) {

@@ -1,12 +1,13 @@
 #include "widgets/ending_sounds.h"
 
+#include <utility>
 #include <vector>
 
 #include "sound/snd_bank.h"
 
 namespace {
 
-std::vector<std::unique_ptr<CSndBank>> s_EndingBanks;
+std::vector<std::unique_ptr<CSndBank>> endingBanks;
 
 bool IsSilent(const std::unique_ptr<CSndBank>& bank) {
     for (const CNode* node = bank->instances.head; node; node = node->next) {
@@ -20,10 +21,10 @@ bool IsSilent(const std::unique_ptr<CSndBank>& bank) {
 }  // namespace
 
 void LetSoundsEnd(std::unique_ptr<CSndBank> bank) {
-    s_EndingBanks.push_back(std::move(bank));
-    std::erase_if(s_EndingBanks, IsSilent);
+    endingBanks.push_back(std::move(bank));
+    std::erase_if(endingBanks, IsSilent);
 }
 
 void CutEndingSounds() {
-    s_EndingBanks.clear();
+    endingBanks.clear();
 }

@@ -1,6 +1,7 @@
 #include "widgets/message_box.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/errors.h"
 #include "shell/mouse_task.h"

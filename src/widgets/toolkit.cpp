@@ -1,5 +1,7 @@
 #include "widgets/toolkit.h"
 
+#include <utility>
+
 #include "framework/display.h"
 #include "widgets/ending_sounds.h"
 

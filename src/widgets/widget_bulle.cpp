@@ -9,8 +9,8 @@ namespace {
 
 constexpr double kBulleDelay = 0.5;  // seconds of rest before the tooltip shows
 
-double s_BulleStart = 0;
-bool s_BulleArmed = false;
+double bulleStart = 0;
+bool isBulleArmed = false;
 
 }  // namespace
 
@@ -63,16 +63,16 @@ void CWidgetObjet::TrackBulle() {
             HideBulle();
         }
     } else if (can) {
-        s_BulleStart = CClock::Seconds();
-        s_BulleArmed = true;
+        bulleStart = CClock::Seconds();
+        isBulleArmed = true;
     }
 }
 
 void CWidgetObjet::UpdateBulle() {
-    if (s_BulleArmed && !g_BulleWidget && tooltipAllowed && hasBulle && CanShowBulle() &&
-        CClock::Seconds() - s_BulleStart >= kBulleDelay) {
+    if (isBulleArmed && !g_BulleWidget && tooltipAllowed && hasBulle && CanShowBulle() &&
+        CClock::Seconds() - bulleStart >= kBulleDelay) {
         ShowBulle();
-        s_BulleArmed = false;
+        isBulleArmed = false;
     }
 }
 
@@ -86,7 +86,7 @@ void CWidgetObjet::SetBulle(int32_t textId, const char16_t* newText, const Bulle
 void CWidgetObjet::SetBulleText(int32_t textId, const char16_t* newText) {
     bulleTextId = textId;
     bulleText = newText;
-    s_BulleArmed = false;
+    isBulleArmed = false;
     if (this == g_BulleWidget) {
         HideBulle();
     }
@@ -117,7 +117,7 @@ void CWidgetObjet::ShowBulle() {
 
 void CWidgetObjet::HideBulle() {
     g_BulleWidget = nullptr;
-    s_BulleArmed = false;
+    isBulleArmed = false;
     EraseBulle();
 }
 

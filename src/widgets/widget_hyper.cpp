@@ -1,5 +1,7 @@
 #include "widgets/widget_hyper.h"
 
+#include <utility>
+
 #include "shell/mouse_task.h"
 #include "widgets/widget_bouton.h"
 

@@ -9,9 +9,9 @@ CWidgetObjet* g_FocusWidget = nullptr;
 
 namespace {
 
-bool s_FocusLocked = false;
-bool s_TicksTooltips = true;
-bool s_TicksHover = true;
+bool isFocusLocked = false;
+bool ticksTooltips = true;
+bool ticksHover = true;
 
 int32_t NextWidgetId() {
     static int32_t counter = 0;
@@ -38,7 +38,7 @@ CWidgetObjet::~CWidgetObjet() {
     }
     if (g_FocusWidget == this) {
         g_FocusWidget = nullptr;
-        s_FocusLocked = false;
+        isFocusLocked = false;
     }
 }
 
@@ -255,7 +255,7 @@ void CWidgetObjet::SetVisible(bool on) {
 }
 
 void CWidgetObjet::SetFocus() {
-    if (s_FocusLocked) {
+    if (isFocusLocked) {
         return;
     }
     if (g_FocusWidget) {
@@ -265,7 +265,7 @@ void CWidgetObjet::SetFocus() {
 }
 
 void CWidgetObjet::KillFocus() {
-    if (!s_FocusLocked) {
+    if (!isFocusLocked) {
         g_FocusWidget = nullptr;
     }
 }
@@ -275,14 +275,14 @@ bool CWidgetObjet::HasFocus() const {
 }
 
 void CWidgetObjet::ForceFocus() {
-    s_FocusLocked = false;
+    isFocusLocked = false;
     SetFocus();
-    s_FocusLocked = true;
+    isFocusLocked = true;
 }
 
 void CWidgetObjet::ReleaseFocus() {
-    if (s_FocusLocked) {
-        s_FocusLocked = false;
+    if (isFocusLocked) {
+        isFocusLocked = false;
         KillFocus();
     }
 }
@@ -353,15 +353,15 @@ bool CWidgetObjet::OnMouseMove(int32_t x, int32_t y, uint32_t modifiers) {
 // ---- Every frame ----
 
 void CWidgetObjet::SetTickFlags(bool tooltips, bool hover) {
-    s_TicksTooltips = tooltips;
-    s_TicksHover = hover;
+    ticksTooltips = tooltips;
+    ticksHover = hover;
 }
 
 void CWidgetObjet::Tick() {
-    if (s_TicksTooltips) {
+    if (ticksTooltips) {
         UpdateBulle();
     }
-    if (s_TicksHover) {
+    if (ticksHover) {
         UpdateHover();
     }
     if (animating) {

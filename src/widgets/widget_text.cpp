@@ -1,5 +1,4 @@
 // The text of a widget.
-#include <algorithm>
 #include <string>
 
 #include "base/text_words.h"

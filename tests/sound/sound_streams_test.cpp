@@ -53,7 +53,7 @@ private:
     }
 
     int32_t Seek(int32_t offset, int origin) {
-        position = origin == 1 ? static_cast<size_t>(offset - kStart) / 2 : position;
+        position = origin == SmSource::kFromStart ? static_cast<size_t>(offset - kStart) / 2 : position;
         return kStart + static_cast<int32_t>(position) * 2;
     }
 

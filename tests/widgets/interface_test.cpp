@@ -5,7 +5,6 @@
 
 #include <array>
 #include <functional>
-#include <memory>
 #include <stdexcept>
 
 #include "base/errors.h"

@@ -1,6 +1,5 @@
 #include "sample/generator/music/pieces.h"
 
-#include <cmath>
 #include <span>
 
 #include "sample/generator/music/instruments.h"
