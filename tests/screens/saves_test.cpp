@@ -93,9 +93,7 @@ TEST_F(SaveScreens, ShowThePictureOfTheSelectedSave) {
         if (number % 10 == 0) {
             const auto* picture = screen->Find<CWidgetBitmap>(100117);
             EXPECT_TRUE(picture->HasImage());
-            const POINT centre = picture->GetCenter();
-            const plat::test::Picture shown = plat::test::Shown();
-            EXPECT_EQ(shown.rgb[static_cast<size_t>(centre.y) * shown.w + centre.x], 0xFF0000u);
+            EXPECT_EQ(ShownAt(picture->GetCenter().x, picture->GetCenter().y), 0xFF0000u);
             Play({kPressDown, kPressEscape});
         }
     });
@@ -125,7 +123,7 @@ TEST_F(SaveScreens, SaveIntoASlotAndAskBeforeOverwriting) {
                  {"a used one, declined", {kPressUp, 100102, 4, 100103}, 0, 2},
                  {"declined, then by keys", {kPressUp, kPressReturn, kPressEscape, kPressReturn, kPressReturn}, 1, 2}};
     for (const auto& c : cases) {
-        const auto screen = std::make_unique<CIntSave>("Save8", 1, 1);
+        const auto screen = std::make_unique<CIntSave>("Save8", 1, kPaladin);
         Play(c.steps);
         EXPECT_EQ(screen->DoModal(), c.result) << c.what;
         EXPECT_EQ(screen->slot, c.slot) << c.what;

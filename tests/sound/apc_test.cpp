@@ -91,22 +91,22 @@ TEST_F(Apc, RefusesWhatIsNoSound) {
         std::string bad = good;
         ++bad[i];
         ApcStreamDatas state;
-        EXPECT_EQ(ApcReadHeader(bad.data(), &size, &rate, &stereo), i < 8 ? 13 : 14) << i;
-        EXPECT_EQ(ApcInitDecoder(bad.data(), &state), i < 8 ? 13 : 14) << i;
+        EXPECT_EQ(ApcReadHeader(bad.data(), &size, &rate, &stereo), i < 8 ? kApcWrongMagic : kApcWrongVersion) << i;
+        EXPECT_EQ(ApcInitDecoder(bad.data(), &state), i < 8 ? kApcWrongMagic : kApcWrongVersion) << i;
     }
-    EXPECT_EQ(ApcReadHeader(nullptr, &size, &rate, &stereo), 10);
-    EXPECT_EQ(ApcReadHeader(good.data(), nullptr, nullptr, nullptr), 5);
-    EXPECT_EQ(ApcReadHeader(good.data(), &size, nullptr, nullptr), 7);
-    EXPECT_EQ(ApcReadHeader(good.data(), &size, &rate, nullptr), 11);
-    EXPECT_EQ(ApcInitDecoder(good.data(), nullptr), 12);
-    EXPECT_STREQ(ApcErrorText(14), "Invalid APC file version.");
-    EXPECT_STREQ(ApcErrorText(99), ApcErrorText(15));
+    EXPECT_EQ(ApcReadHeader(nullptr, &size, &rate, &stereo), kApcNoInput);
+    EXPECT_EQ(ApcReadHeader(good.data(), nullptr, nullptr, nullptr), kApcNoPcmSize);
+    EXPECT_EQ(ApcReadHeader(good.data(), &size, nullptr, nullptr), kApcNoFrequency);
+    EXPECT_EQ(ApcReadHeader(good.data(), &size, &rate, nullptr), kApcNoStereo);
+    EXPECT_EQ(ApcInitDecoder(good.data(), nullptr), kApcNoState);
+    EXPECT_STREQ(ApcErrorText(kApcWrongVersion), "Invalid APC file version.");
+    EXPECT_STREQ(ApcErrorText(99), ApcErrorText(kApcUnknownError));
 }
 
 TEST(ApcLibrary, MustBeInitialised) {
     const std::string good = WriteApc(MakeTone(10, 10), 22050, false);
     uint32_t value;
-    EXPECT_EQ(Adpcm_Init(181), 1);
-    EXPECT_EQ(ApcReadHeader(good.data(), &value, &value, &value), 2);
-    EXPECT_EQ(ApcDecode(nullptr, nullptr, 0, nullptr), 2);
+    EXPECT_EQ(Adpcm_Init(181), kApcWrongLibrary);
+    EXPECT_EQ(ApcReadHeader(good.data(), &value, &value, &value), kApcNotInitialised);
+    EXPECT_EQ(ApcDecode(nullptr, nullptr, 0, nullptr), kApcNotInitialised);
 }

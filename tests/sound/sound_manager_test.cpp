@@ -40,8 +40,9 @@ TEST_F(Library, NeedsANewEnoughSystem) {
     const struct {
         const char* version;
         int code, detail;
-    } cases[] = {{"4.04.00.0068", -1410, 4}, {"3.9", -1410, 0}, {"4.05.01.1600", 0, 0}, {"5.0", 0, 0}, {"5", -1440, 1},
-                 {nullptr, -1430, 0}};
+    } cases[] = {
+        {"4.04.00.0068", kSmOldSystem, 4}, {"3.9", kSmOldSystem, 0},      {"4.05.01.1600", 0, 0}, {"5.0", 0, 0},
+        {"5", kSmBadVersionText, 1},       {nullptr, kSmNoSoundSystem, 0}};
     for (const auto& c : cases) {
         plat::test::SetFileVersion(c.version);
         EXPECT_EQ(manager.Open(kSoundLibraryVersion, true), c.code == 0);
@@ -60,18 +61,18 @@ TEST_F(Library, LeavesOutDevicesThatDoNotOpen) {
 
 TEST_F(Library, SelectsOneDeviceAtATime) {
     EXPECT_FALSE(manager.SetListenerPosition({}));
-    EXPECT_EQ(Error(), -1060);
+    EXPECT_EQ(Error(), kSmNotOpened);
     EXPECT_FALSE(Select(kMode2D | kMode3D));
-    EXPECT_EQ(Error(), -1360);
+    EXPECT_EQ(Error(), kSmBadArgument);
     EXPECT_FALSE(Select(0));
     EXPECT_FALSE(manager.ReleaseDevice());
-    EXPECT_EQ(Error(), -1020);
+    EXPECT_EQ(Error(), kSmNothingToClose);
     EXPECT_TRUE(Select(kMode2D));
     EXPECT_FALSE(Select(kMode2D));
     EXPECT_STREQ(manager.GetLastErrorText(),
                  "SoundManager Error -1010\tSound Manager already Opened. Can't open twice.");
     EXPECT_FALSE(manager.SetListenerPosition({}));
-    EXPECT_EQ(Error(), -1320);
+    EXPECT_EQ(Error(), kSmNot3D);
     EXPECT_TRUE(manager.ReleaseDevice());
     // Each failed step leaves the device free for the next try.
     for (const char* call :
@@ -152,9 +153,9 @@ TEST_F(Library, ASoundPlaysSeveralTimesAtOnceAndReusesItsBuffers) {
     plat::test::PullSound(4410);
     // Both have ended. Only what has been asked about is free again.
     EXPECT_FALSE(manager.IsInstancePlaying(second));
-    EXPECT_EQ(Error(), -1510);
+    EXPECT_EQ(Error(), kSmInstanceGone);
     EXPECT_FALSE(manager.ResumeInstance(second));
-    EXPECT_EQ(Error(), -1510);
+    EXPECT_EQ(Error(), kSmInstanceGone);
     EXPECT_EQ(Play(sound), second);
     EXPECT_EQ(plat::test::SoundBuffers().size(), 2u);
     EXPECT_TRUE(manager.PauseInstance(second));
@@ -163,7 +164,7 @@ TEST_F(Library, ASoundPlaysSeveralTimesAtOnceAndReusesItsBuffers) {
     EXPECT_TRUE(manager.IsInstancePlaying(second));
     EXPECT_FALSE(manager.SetInstanceVolume(second, 101));
     EXPECT_FALSE(manager.StopInstance(2));
-    EXPECT_EQ(Error(), -1360);
+    EXPECT_EQ(Error(), kSmBadArgument);
     manager.FreeSound(&sound);
 }
 
@@ -176,7 +177,7 @@ TEST_F(Library, TheModeCanKeepInstances) {
     EXPECT_FALSE(manager.IsInstancePlaying(instance));
     EXPECT_EQ(Error(), 0);
     EXPECT_FALSE(manager.ResumeInstance(instance));
-    EXPECT_EQ(Error(), -1470);
+    EXPECT_EQ(Error(), kSmCannotContinue);
     manager.FreeSound(&sound);
 }
 
@@ -239,7 +240,7 @@ TEST_F(Library, ALostBufferComesBackOnce) {
     Load(other, 100);
     int32_t instance;
     EXPECT_FALSE(manager.Play2D(&other, 0, &instance));
-    EXPECT_EQ(Error(), -1170);
+    EXPECT_EQ(Error(), kSmBufferLost);
     EXPECT_EQ(plat::test::SoundBuffers().size(), 1u);
     manager.FreeSound(&sound);
     manager.FreeSound(&other);
@@ -285,7 +286,7 @@ TEST_F(Library, DamagedWaveFilesLoadWholeOrNotAtAll) {
     EXPECT_FALSE(load(good.substr(0, good.size() - 1)));
     SmSound missing;
     EXPECT_FALSE(manager.LoadSound("missing.wav", &missing, 0));
-    EXPECT_EQ(Error(), -1370);
+    EXPECT_EQ(Error(), kSmUserOpenFailed);
     sandbox.Write("good.wav", good);
     plat::test::FailNext("ReadFile", 5, 1, 8);
     EXPECT_FALSE(manager.LoadSound("good.wav", &missing, 0));
@@ -344,7 +345,7 @@ TEST_F(Library, SoundsComeFromFunctionsOfTheCaller) {
     failing.canRead = false;
     SmSound sound;
     EXPECT_FALSE(manager.LoadSoundFromUser("tone", &sound, failing.Source(), 0));
-    EXPECT_EQ(Error(), -1380);
+    EXPECT_EQ(Error(), kSmUserReadFailed);
     EXPECT_EQ(failing.closes, 1);
     SmSource incomplete = failing.Source();
     incomplete.close = nullptr;

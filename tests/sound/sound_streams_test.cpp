@@ -100,7 +100,7 @@ TEST_F(SoundStream, PlaysItsDataOnceAndEnds) {
         EXPECT_EQ(PeakOf(PartOf(heard, 2 * frames)).left, 0);
         EXPECT_NEAR(PeakOf(PartOf(heard, 2 * (frames - kPeriod), 2 * kPeriod)).left, 10'000, 40);
         EXPECT_FALSE(manager.ResumeStream(stream));
-        EXPECT_EQ(manager.GetLastErrorCode(), -1470);
+        EXPECT_EQ(manager.GetLastErrorCode(), kSmCannotContinue);
         EXPECT_TRUE(manager.FreeStream(stream));
         EXPECT_EQ(tone.opened, 0);
     }
@@ -155,7 +155,7 @@ TEST_F(SoundStream, AFailedReadEndsIt) {
     tone.readsLeft = 0;
     SmStream* stream = nullptr;
     EXPECT_FALSE(manager.StreamFile("tone", 0, &stream, tone.Source()));
-    EXPECT_EQ(manager.GetLastErrorCode(), -1110);
+    EXPECT_EQ(manager.GetLastErrorCode(), kSmReadFailed);
     EXPECT_EQ(tone.opened, 0);
     tone.readsLeft = 4;
     stream = Play(tone);

@@ -63,6 +63,7 @@ protected:
         Press(x, y);
         Release(x, y);
     }
+    static void ClickOn(const CWidgetObjet& widget) { Click(widget.GetCenter().x, widget.GetCenter().y); }
     static void TapKey(uint32_t key, char character = 0) {
         for (const uint32_t sub : {kInputPress, kInputRelease}) {
             DispatchInput(kInputKey, sub, static_cast<int32_t>(key), character, 0);
@@ -71,6 +72,12 @@ protected:
     static void Frame(double seconds = 0.02) {
         plat::test::Advance(seconds);
         GameFrameTick(g_FrameTask);
+    }
+
+    // 0xRRGGBB, as the player sees it.
+    static uint32_t ShownAt(int x, int y) {
+        const plat::test::Picture picture = plat::test::Shown();
+        return picture.rgb[static_cast<size_t>(y) * picture.w + x];
     }
 
     plat::test::Sandbox sandbox;

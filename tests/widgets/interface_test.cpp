@@ -46,10 +46,7 @@ private:
     int frame = 0;
 };
 
-uint32_t ShownAt(int x, int y) {
-    const plat::test::Picture picture = plat::test::Shown();
-    return picture.rgb[static_cast<size_t>(y) * picture.w + x];
-}
+constexpr uint32_t kYesOrNo = kBoxQuestion | kBoxYesNo;
 
 }  // namespace
 
@@ -275,26 +272,15 @@ TEST_F(Interfaces, AMessageBoxAnswersOverScreensOverScreens) {
         std::function<void(const CWidgetMessageBox&)> act;
         int32_t answer;
     } cases[] = {
-        {"Return", 0x42, [](auto&) { TapKey(Key::enter); }, 1},
-        {"Escape", 0x42, [](auto&) { TapKey(Key::escape); }, 0},
-        {"the first button", 0x42,
-         [](auto& box) {
-             const POINT place = box.FindWidget(3)->GetCenter();
-             Click(place.x, place.y);
-         },
-         1},
-        {"the second button", 0x82,
-         [](auto& box) {
-             const POINT place = box.FindWidget(4)->GetCenter();
-             Click(place.x, place.y);
-         },
-         0},
-        {"one button", 0x10,
+        {"Return", kYesOrNo, [](auto&) { TapKey(Key::enter); }, 1},
+        {"Escape", kYesOrNo, [](auto&) { TapKey(Key::escape); }, 0},
+        {"the first button", kYesOrNo, [](auto& box) { ClickOn(*box.FindWidget(3)); }, 1},
+        {"the second button", kBoxQuestion | kBoxOkCancel, [](auto& box) { ClickOn(*box.FindWidget(4)); }, 0},
+        {"one button", kBoxOk,
          [](auto& box) {
              EXPECT_FALSE(box.FindWidget(4)->IsVisible());
-             const POINT place = box.FindWidget(3)->GetCenter();
-             EXPECT_NEAR(place.x, kWidth / 2, 1);
-             Click(place.x, place.y);
+             EXPECT_NEAR(box.FindWidget(3)->GetCenter().x, kWidth / 2, 1);
+             ClickOn(*box.FindWidget(3));
          },
          1},
     };
@@ -338,7 +324,7 @@ TEST_F(Interfaces, TheCursorIsBusyOutsideAMessageBox) {
     MoveMouse(10, 10);
     Frame();
     {
-        CWidgetMessageBox box("Boite", 500, 0x42);
+        CWidgetMessageBox box("Boite", 500, kYesOrNo);
         int shown = 0;
         plat::test::OnFrame([&](int) {
             if (++shown == 1) {
@@ -361,7 +347,7 @@ TEST_F(Interfaces, TheCursorIsBusyOutsideAMessageBox) {
 }
 
 TEST_F(Interfaces, AMessageBoxIsAsLargeAsItsText) {
-    CWidgetMessageBox box("Boite", u"One line", 0x42);
+    CWidgetMessageBox box("Boite", u"One line", kYesOrNo);
     box.Init();
     SIZE line;
     CWidgetTextSprite* text = box.FindWidget(2)->GetTextSprite();
@@ -376,7 +362,7 @@ TEST_F(Interfaces, AMessageBoxIsAsLargeAsItsText) {
 }
 
 TEST_F(Interfaces, AMessageBoxWithoutItsWidgetsAnswersNo) {
-    EXPECT_EQ(CWidgetMessageBox("Absent", 500, 0x42).DoModal(), 0);
+    EXPECT_EQ(CWidgetMessageBox("Absent", 500, kYesOrNo).DoModal(), 0);
 }
 
 // ---- The toolkit ----

@@ -26,11 +26,6 @@ protected:
         return screen->Find<Widget>(id);
     }
 
-    uint32_t Shown(int x, int y) const {
-        const plat::test::Picture picture = plat::test::Shown();
-        return picture.rgb[static_cast<size_t>(y) * picture.w + x];
-    }
-
     CTracedInterface* screen = nullptr;
 };
 
@@ -40,11 +35,11 @@ TEST_F(WidgetTypes, AButtonFiresWhenItIsReleasedInside) {
     Open("BOUTON B 5 100 100 0 0 BITMAPS leve appuye eteint");
     Press(110, 105);
     Frame();
-    EXPECT_EQ(Shown(110, 105), 0xFFFF00u);
+    EXPECT_EQ(ShownAt(110, 105), 0xFFFF00u);
     EXPECT_EQ(screen->TakeEvents(), Events());
     Release(110, 105);
     Frame();
-    EXPECT_EQ(Shown(110, 105), 0x00FF00u);
+    EXPECT_EQ(ShownAt(110, 105), 0x00FF00u);
     EXPECT_EQ(screen->TakeEvents(), (Events{"5 1 110 105"}));
 
     Press(110, 105);
@@ -59,7 +54,7 @@ TEST_F(WidgetTypes, AButtonFiresWhenItIsReleasedInside) {
     Click(110, 105);
     Frame();
     EXPECT_EQ(screen->TakeEvents(), Events());
-    EXPECT_EQ(Shown(110, 105), 0x00FFFFu);
+    EXPECT_EQ(ShownAt(110, 105), 0x00FFFFu);
 }
 
 TEST_F(WidgetTypes, AButtonHasAnotherTextColourWhileItIsPressed) {
@@ -130,7 +125,7 @@ TEST_F(WidgetTypes, ASwitchKeepsItsPictureWhereALookHasNone) {
     for (const int32_t state : {2, 1}) {
         button->SetState(state);
         Frame();
-        EXPECT_EQ(Shown(110, 105), shown[state - 1]);
+        EXPECT_EQ(ShownAt(110, 105), shown[state - 1]);
     }
 }
 
@@ -304,7 +299,7 @@ TEST_F(WidgetTypes, LinksLieOverTheirWordsAndScrollAlong) {
     EXPECT_EQ(first->GetPosition().y, 100);
     EXPECT_EQ(second->GetPosition().y, 100 + 3 * lineHeight);
     screen->TakeEvents();
-    Click(second->GetCenter().x, second->GetCenter().y);
+    ClickOn(*second);
     EXPECT_EQ(screen->TakeEvents(), (Events{"2 12 12 3"}));
 
     page->SetScrollValue(3);
@@ -377,14 +372,14 @@ TEST_F(WidgetTypes, APictureIsScaledToItsWidget) {
     std::copy_n(pixels, 4, picture.RowAs<uint32_t>(0));
     bitmap->SetImage(picture);
     Frame();
-    const uint32_t background = Shown(99, 99);
-    EXPECT_EQ(Shown(101, 101), 0xFF0000u);
-    EXPECT_EQ(Shown(102, 101), background) << "magenta is see-through";
-    EXPECT_EQ(Shown(101, 102), 0x0000FFu);
-    EXPECT_EQ(Shown(103, 103), 0x00FF00u);
+    const uint32_t background = ShownAt(99, 99);
+    EXPECT_EQ(ShownAt(101, 101), 0xFF0000u);
+    EXPECT_EQ(ShownAt(102, 101), background) << "magenta is see-through";
+    EXPECT_EQ(ShownAt(101, 102), 0x0000FFu);
+    EXPECT_EQ(ShownAt(103, 103), 0x00FF00u);
     bitmap->ClearImage();
     Frame();
-    EXPECT_EQ(Shown(101, 101), background);
+    EXPECT_EQ(ShownAt(101, 101), background);
 }
 
 TEST_F(WidgetTypes, RawPicturesAreReadWhole) {
