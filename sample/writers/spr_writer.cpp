@@ -1,28 +1,21 @@
 #include "sample/writers/spr_writer.h"
 
-namespace {
-
-void Put(std::string& out, uint32_t value, int bytes) {
-    for (int i = 0; i < bytes; ++i) {
-        out += static_cast<char>(value >> 8 * i);
-    }
-}
-
-}  // namespace
+#include "sample/writers/byte_writer.h"
 
 std::string WriteSpr(const std::vector<SprFrame>& frames) {
-    std::string out = "SPRVASK ";
-    Put(out, 0, 4);  // no conversions at loading
-    Put(out, static_cast<uint32_t>(frames.size()), 4);
+    CByteWriter file;
+    file.PutText("SPRVASK ");
+    file.Put(uint32_t{0});  // no conversions at loading
+    file.Put(static_cast<uint32_t>(frames.size()));
     for (const SprFrame& frame : frames) {
         for (const int value : {frame.width, frame.height, frame.x, frame.y}) {
-            Put(out, static_cast<uint32_t>(value), 2);
+            file.Put(static_cast<uint16_t>(value));
         }
     }
     for (const SprFrame& frame : frames) {
         for (const uint32_t pixel : frame.argb) {
-            Put(out, pixel, 4);
+            file.Put(pixel);
         }
     }
-    return out;
+    return file.Bytes();
 }

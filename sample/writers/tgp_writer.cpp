@@ -2,15 +2,11 @@
 
 #include <algorithm>
 
+#include "sample/writers/byte_writer.h"
+
 namespace {
 
 constexpr size_t kUnusedHeaderBytes = 32;
-
-void AppendWord(std::vector<uint8_t>& out, uint32_t word) {
-    for (int shift = 0; shift < 32; shift += 8) {
-        out.push_back(static_cast<uint8_t>(word >> shift));
-    }
-}
 
 // Control bits gather in words of 32, the highest first; each word is placed where its first bit is asked for.
 class CPacker {
@@ -50,7 +46,7 @@ private:
     void Bit(uint32_t bit) {
         if (left == 0) {
             wordPosition = out.size();
-            AppendWord(out, 0);
+            out.resize(out.size() + sizeof(uint32_t));
             left = 32;
         }
         --left;
@@ -90,19 +86,13 @@ std::vector<uint8_t> PackLZ(std::span<const uint8_t> bytes) {
     return packed;
 }
 
-std::vector<uint8_t> MakeTgp(uint32_t width, uint32_t height, std::span<const uint16_t> pixels) {
-    std::vector<uint8_t> bytes;
-    for (const uint16_t pixel : pixels) {
-        bytes.push_back(static_cast<uint8_t>(pixel));
-        bytes.push_back(static_cast<uint8_t>(pixel >> 8));
-    }
-    const std::vector<uint8_t> packed = PackLZ(bytes);
-
-    std::vector<uint8_t> file;
-    AppendWord(file, width);
-    AppendWord(file, height);
-    file.resize(file.size() + kUnusedHeaderBytes);
-    AppendWord(file, static_cast<uint32_t>(packed.size()));
-    file.insert(file.end(), packed.begin(), packed.end());
-    return file;
+std::string WriteTgp(uint32_t width, uint32_t height, std::span<const uint16_t> pixels) {
+    const std::vector<uint8_t> packed = PackLZ({reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size_bytes()});
+    CByteWriter file;
+    file.Put(width);
+    file.Put(height);
+    file.PutText(std::string(kUnusedHeaderBytes, '\0'));
+    file.Put(static_cast<uint32_t>(packed.size()));
+    file.PutText({reinterpret_cast<const char*>(packed.data()), packed.size()});
+    return file.Bytes();
 }

@@ -3,9 +3,10 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 std::vector<uint8_t> PackLZ(std::span<const uint8_t> bytes);
 
 // `pixels` holds width x height pixels of 5-6-5 bits, row by row.
-std::vector<uint8_t> MakeTgp(uint32_t width, uint32_t height, std::span<const uint16_t> pixels);
+std::string WriteTgp(uint32_t width, uint32_t height, std::span<const uint16_t> pixels);

@@ -53,7 +53,6 @@ protected:
         });
     }
 
-private:
     plat::test::Sandbox sandbox;
 };
 using SavePicture = PictureFile;
@@ -149,7 +148,7 @@ TEST_F(PictureFile, PrefersThePackedScreenPicture) {
     ASSERT_TRUE(LoadScreenPicture("Couv", format, image));
     EXPECT_EQ(PixelsOf(image), Pixels(4, 1));
     const uint16_t pixels[] = {0xFFFF, 0xFFFF, 0xF800};
-    WriteFile("Couv.tgp", MakeTgp(3, 1, pixels));
+    sandbox.Write("Couv.tgp", WriteTgp(3, 1, pixels));
     ASSERT_TRUE(LoadScreenPicture("Couv", format, image));
     EXPECT_EQ(PixelsOf(image), (Pixels{0x7FFF, 0x7FFF, 0x7C00}));
 }
@@ -162,7 +161,8 @@ TEST_F(PictureFile, SurvivesDamage) {
         TgaFile{.type = 9, .depth = 8, .mapEntries = 2, .mapEntryBits = 16, .body = {1, 2, 3, 4, 0x82, 1, 0, 0}}
             .Make());
     const uint16_t pixels[] = {1, 1, 1, 1, 2, 3};
-    ExpectDamageIsHarmless("packed.tgp", MakeTgp(3, 2, pixels));
+    const std::string packed = WriteTgp(3, 2, pixels);
+    ExpectDamageIsHarmless("packed.tgp", {packed.begin(), packed.end()});
 }
 
 TEST(Tga, WritesWhatItReads) {

@@ -44,8 +44,7 @@ void CInstallation::WriteSprite(const std::string& folder, const Frames& frames)
 }
 
 void CInstallation::WriteScreen(const std::string& name, const CCanvas& picture) const {
-    const std::vector<uint8_t> bytes = MakeTgp(picture.width, picture.height, picture.Rgb16());
-    Write(name + ".tgp", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    Write(name + ".tgp", WriteTgp(picture.width, picture.height, picture.Rgb16()));
     WriteLook(fs::path(name).filename().string() + std::to_string(picture.width), {picture});
 }
 

@@ -166,15 +166,12 @@ float Carving(float x, float y) {
     return Smooth(0.03f, 0.010f, std::abs(panel - 0.06f));
 }
 
-const CField& CarvingField() {
+// The same from a picture of it, which is made once.
+float CarvingAt(float x, float y) {
     constexpr int kDots = 160;  // for each metre
     static const CField field =
         MakeField(2 * kDots, 5 * kDots, [](float x, float y) { return Carving(x / kDots - 1.0f, y / kDots); });
-    return field;
-}
-
-float CarvingAt(float x, float y) {
-    return CarvingField().Between((x + 1.0f) * 160.0f, y * 160.0f);
+    return field.Between((x + 1.0f) * kDots, y * kDots);
 }
 
 // Smaller stones lie about it.
