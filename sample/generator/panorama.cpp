@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "sample/generator/noise.h"
+#include "sample/generator/paint/noise.h"
 #include "sample/generator/paint/parallel.h"
+#include "sample/generator/paint/shapes.h"
 #include "sample/generator/room.h"
 
 namespace {
@@ -15,10 +16,6 @@ constexpr float kFar = 1000;
 
 float Component(const CVector3& v, int axis) {
     return axis == 0 ? v.x : axis == 1 ? v.y : v.z;
-}
-
-CVector3 Times(const CVector3& a, const CVector3& b) {
-    return {a.x * b.x, a.y * b.y, a.z * b.z};
 }
 
 struct Ray {

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "sample/generator/noise.h"
+#include "sample/generator/paint/noise.h"
+#include "sample/generator/paint/shapes.h"
 
 namespace {
 
@@ -197,6 +198,11 @@ Surface OnSurface(const RoomBox& box, const CVector3& p) {
         return {q.z, q.y, size.z, size.y, 1};
     }
     return toY <= toZ ? Surface{q.x, q.z, size.x, size.z, 2} : Surface{q.x, q.y, size.x, size.y, 3};
+}
+
+// Every seed has a grain of its own.
+float Grain(float u, float v, float seed) {
+    return Fractal(u + 31 * seed, v, 3);
 }
 
 // Rows of blocks, every second one moved by half a block. Dark and sunk between them.

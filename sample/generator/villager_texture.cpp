@@ -3,7 +3,8 @@
 #include <cmath>
 
 #include "base/vector.h"
-#include "sample/generator/noise.h"
+#include "sample/generator/paint/noise.h"
+#include "sample/generator/paint/shapes.h"
 #include "sample/generator/villager.h"
 #include "sample/generator/villager_parts.h"
 
@@ -20,10 +21,6 @@ constexpr CVector3 kEyeWhite{0.93f, 0.91f, 0.86f};
 constexpr CVector3 kIris{0.22f, 0.36f, 0.42f};
 constexpr CVector3 kDark{0.14f, 0.09f, 0.07f};
 
-CVector3 Mix(const CVector3& a, const CVector3& b, float part) {
-    return a + (b - a) * std::clamp(part, 0.0f, 1.0f);
-}
-
 // u runs round the body, 0.5 in front; t goes down the part from 0 to 1.
 CVector3 Tunic(float u, float t) {
     const bool trim = t > 0.93f || (t > 0.045f && t < 0.08f);
@@ -32,16 +29,16 @@ CVector3 Tunic(float u, float t) {
     const bool lace = std::fabs(u - 0.5f) < 0.012f && t > 0.08f && t < 0.30f && Fraction(t * 32) < 0.5f;
     const float fold = 0.9f + 0.1f * std::sin(u * 62.8f) * std::max(0.0f, t - 0.4f) * 2;
     const CVector3 cloth = knot ? kHide : trim ? kTrim : lace ? kTrim * 0.8f : kWool;
-    return cloth * (fold * (0.84f + 0.26f * Grain(u * 90, t * 70, 1)));
+    return cloth * (fold * (0.84f + 0.26f * Fractal(u * 90, t * 70, 3)));
 }
 
 CVector3 Trousers(float u, float t) {
-    return kBrown * (0.80f + 0.34f * Grain(u * 70, t * 24, 2));
+    return kBrown * (0.80f + 0.34f * Fractal(u * 70, t * 24, 3));
 }
 
 CVector3 Leather(float u, float t) {
     const float edge = t < 0.09f ? 1.25f : 1.0f;
-    return kHide * (edge * (0.78f + 0.42f * Grain(u * 24, t * 12, 3)));
+    return kHide * (edge * (0.78f + 0.42f * Fractal(u * 24, t * 12, 3)));
 }
 
 CVector3 Face(float u, float t) {
@@ -49,8 +46,8 @@ CVector3 Face(float u, float t) {
     const auto spot = [side, t](float x, float y, float width, float height) {
         return std::hypot((side - x) / width, (t - y) / height);
     };
-    CVector3 colour = Mix(kTan, kCheek, 0.75f - spot(0.085f, 0.60f, 0.06f, 0.12f));
-    colour = Mix(colour, kTan * 0.72f, 0.8f - spot(0.062f, 0.455f, 0.05f, 0.09f));
+    CVector3 colour = Lerp(kTan, kCheek, Clamp01(0.75f - spot(0.085f, 0.60f, 0.06f, 0.12f)));
+    colour = Lerp(colour, kTan * 0.72f, Clamp01(0.8f - spot(0.062f, 0.455f, 0.05f, 0.09f)));
     if (spot(0.062f, 0.46f, 0.027f, 0.036f) < 1) {
         colour = spot(0.060f, 0.46f, 0.006f, 0.020f) < 1   ? kDark
                  : spot(0.060f, 0.46f, 0.013f, 0.036f) < 1 ? kIris
@@ -66,15 +63,15 @@ CVector3 Face(float u, float t) {
     if (spot(0.02f, 0.69f, 0.045f, 0.022f) < 1 || (t > 0.76f && side < 0.2f)) {
         colour = kRedHair;
     }
-    return colour * (0.95f + 0.08f * Grain(u * 40, t * 20, 4));
+    return colour * (0.95f + 0.08f * Fractal(u * 40, t * 20, 3));
 }
 
 CVector3 Hair(float u, float t) {
-    return kRedHair * (0.62f + 0.75f * Grain(u * 60, t * 3, 5));
+    return kRedHair * (0.62f + 0.75f * Fractal(u * 60, t * 3, 3));
 }
 
 CVector3 Skin(float u, float t) {
-    return kTan * (0.94f + 0.1f * Grain(u * 20, t * 8, 6));
+    return kTan * (0.94f + 0.1f * Fractal(u * 20, t * 8, 3));
 }
 
 struct Cloth {

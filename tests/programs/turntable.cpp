@@ -16,7 +16,7 @@
 #include "raster/soft_rasterizer.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
-#include "sample/generator/noise.h"
+#include "sample/generator/paint/noise.h"
 #include "sample/writers/db_writer.h"
 #include "scene/collide.h"
 #include "scene/shadow_map.h"
@@ -32,7 +32,7 @@ constexpr uint32_t kBackground = 0x283044;
 constexpr int kTextureSide = kVillagerTextureSize;
 
 uint32_t StoneColour(int x, int y) {
-    const float grain = Grain(static_cast<float>(x) / 20, static_cast<float>(y) / 20, 1);
+    const float grain = Fractal(static_cast<float>(x) / 20, static_cast<float>(y) / 20, 3);
     const bool joint = x % 64 < 2 || y % 64 < 2;
     const auto grey = static_cast<uint32_t>((joint ? 90 : 150) + 70 * grain);
     return grey << 16 | (grey - 8) << 8 | (grey - 20);

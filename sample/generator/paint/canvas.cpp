@@ -35,9 +35,8 @@ void Blur(std::vector<Value>& values, int width, int height, float radius) {
 
 // A value of 0 to 1 as one of the channel's levels. Neighbouring pixels round at different places.
 uint32_t Level(float value, uint32_t highest, int x, int y) {
-    const auto fraction = [](float v) { return v - std::floor(v); };
     const float threshold =
-        fraction(52.9829189f * fraction(0.06711056f * static_cast<float>(x) + 0.00583715f * static_cast<float>(y)));
+        Fraction(52.9829189f * Fraction(0.06711056f * static_cast<float>(x) + 0.00583715f * static_cast<float>(y)));
     const float level = Clamp01(value) * static_cast<float>(highest) + threshold * 0.998f;
     return std::min(highest, static_cast<uint32_t>(level));
 }

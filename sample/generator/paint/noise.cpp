@@ -14,12 +14,14 @@ uint32_t Mix(uint32_t x) {
     return x ^ x >> 16;
 }
 
+uint32_t CellOf(float x) {
+    return static_cast<uint32_t>(static_cast<int32_t>(std::floor(x)));
+}
+
 // A coordinate as its cell and the smoothed way through it.
 struct Step {
-    explicit Step(float x) {
-        const float low = std::floor(x);
-        const float rest = x - low;
-        cell = static_cast<uint32_t>(static_cast<int32_t>(low));
+    explicit Step(float x) : cell(CellOf(x)) {
+        const float rest = Fraction(x);
         way = rest * rest * (3.0f - 2.0f * rest);
     }
 
@@ -46,6 +48,10 @@ float SumLayers(int layers, const Layer& layer) {
 
 float Random(uint32_t a, uint32_t b, uint32_t c) {
     return static_cast<float>(Mix(a + Mix(b + Mix(c + 0x9E3779B9))) >> 8) * (1.0f / 16777216.0f);
+}
+
+float CellNoise(float x, float y, float seed) {
+    return Random(CellOf(x), CellOf(y), CellOf(seed));
 }
 
 float Noise(float x, float y) {

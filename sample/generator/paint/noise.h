@@ -8,6 +8,9 @@
 // 0 to 1, without any pattern from one number to the next.
 float Random(uint32_t a, uint32_t b = 0, uint32_t c = 0);
 
+// The same for a whole cell, one unit wide.
+float CellNoise(float x, float y, float seed = 0);
+
 // 0 to 1, changing smoothly over about one unit.
 float Noise(float x, float y);
 float Noise(const CVector3& point);

@@ -68,7 +68,7 @@ float Triskele(Point2 p, float radius) {
             continue;
         }
         const float turn = r / pitch - std::atan2(q.y, q.x) / (2.0f * kPi);
-        const float off = std::abs(turn - std::floor(turn) - 0.5f) * 2.0f;  // 0 on the ridge, 1 in the groove
+        const float off = std::abs(Fraction(turn) - 0.5f) * 2.0f;  // 0 on the ridge, 1 in the groove
         height = std::max(height, std::sqrt(std::max(0.0f, 1.0f - off * off * 2.2f)) * Smooth(arm, arm * 0.96f, r));
     }
     return height;

@@ -43,6 +43,13 @@ constexpr CVector3 Lerp(const CVector3& a, const CVector3& b, float way) {
 constexpr Point2 Lerp(Point2 a, Point2 b, float way) {
     return a + (b - a) * way;
 }
+// A colour under coloured light.
+constexpr CVector3 Times(const CVector3& a, const CVector3& b) {
+    return {a.x * b.x, a.y * b.y, a.z * b.z};
+}
+inline float Fraction(float x) {
+    return x - std::floor(x);
+}
 constexpr float Clamp01(float x) {
     return std::clamp(x, 0.0f, 1.0f);
 }

@@ -61,7 +61,6 @@ float ArcDistance(Point2 p, Point2 centre, float radius, float from, float to) {
         return centre + Point2{std::cos(turn * 2.0f * kPi), std::sin(turn * 2.0f * kPi)} * radius;
     };
     const Point2 way = p - centre;
-    float turn = std::atan2(way.y, way.x) / (2.0f * kPi) - from;
-    turn -= std::floor(turn);
+    const float turn = Fraction(std::atan2(way.y, way.x) / (2.0f * kPi) - from);
     return turn <= to - from ? std::abs(Length(way) - radius) : std::min(Length(p - at(from)), Length(p - at(to)));
 }

@@ -33,8 +33,7 @@ CCanvas GoldenLetters(std::string_view text, float size) {
         const float down = y / static_cast<float>(height);
         const CVector3 tint =
             Lerp(CVector3(1.12f, 1.08f, 1.02f), CVector3(1.05f, 0.76f, 0.55f), Smooth(0.35f, 0.8f, down));
-        const CVector3 gold = relief.Lit(column, row, kGold);
-        texel.Lay({gold.x * tint.x, gold.y * tint.y, gold.z * tint.z}, mask.At(column, row));
+        texel.Lay(Times(relief.Lit(column, row, kGold), tint), mask.At(column, row));
     });
     return fine.Scaled(width / kFine, height / kFine);
 }

@@ -222,8 +222,7 @@ void DressVillage(View& view, const Eye& eye) {
     const CCanvas halo = bright.Blurred(9.0f * scale);
     view.picture.Paint([&](float x, float y, Texel& texel) {
         const CVector3 light = halo.At(static_cast<int>(x), static_cast<int>(y)).colour * 0.34f;
-        const CVector3 room = CVector3(1, 1, 1) - texel.colour;
-        texel.colour = texel.colour + CVector3(light.x * room.x, light.y * room.y, light.z * room.z);
+        texel.colour = texel.colour + Times(light, CVector3(1, 1, 1) - texel.colour);
         const float aside = (x / static_cast<float>(view.picture.width) - 0.5f) * 2.0f;
         const float aloft = (y / static_cast<float>(view.picture.height) - 0.5f) * 2.0f;
         texel.colour = texel.colour * (1.0f - 0.20f * Smooth(0.7f, 1.9f, aside * aside + aloft * aloft));

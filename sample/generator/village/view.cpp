@@ -61,10 +61,6 @@ float Openness(const CVector3& p, const CVector3& normal) {
     return std::max(0.0f, 1.0f - 0.42f * closed);
 }
 
-CVector3 Times(const CVector3& a, const CVector3& b) {
-    return {a.x * b.x, a.y * b.y, a.z * b.z};
-}
-
 CVector3 LightAt(const CVector3& p, const CVector3& normal, float open, float softerNormal) {
     // The last of the sun rakes over the land; the eastern sky lights what looks away from it.
     const CVector3 sun = CVector3(0.42f, 0.17f, 0.89f).Normalized();

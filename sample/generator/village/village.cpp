@@ -225,12 +225,11 @@ float Opening(float x, float y, float halfWidth, float height, float bars) {
 float Masonry(float x, float y, float rowHeight) {
     const float row = std::floor(y / rowHeight);
     const float length = rowHeight * 2.1f;
-    const float along = x / length + 0.5f * row + Random(static_cast<uint32_t>(static_cast<int>(row)));
+    const float along = x / length + 0.5f * row + CellNoise(row, 0);
     const float cell = std::floor(along);
     const float seam = std::min((0.5f - std::abs(along - cell - 0.5f)) * length,
                                 (0.5f - std::abs(y / rowHeight - row - 0.5f)) * rowHeight);
-    const float shade =
-        Random(static_cast<uint32_t>(static_cast<int>(cell)), static_cast<uint32_t>(static_cast<int>(row)), 5);
+    const float shade = CellNoise(cell, row, 5);
     return (0.72f + 0.5f * shade) * (0.55f + 0.45f * Smooth(0.0f, 0.045f, seam));
 }
 
@@ -291,12 +290,11 @@ Matter ChapelMatter(const CVector3& point) {
     matter.colour = matter.colour * (1.0f - frame);
     matter.colour = matter.colour + CVector3(0.13f, 0.065f, 0.03f) * door;
     // Coloured panes among the golden ones.
-    const float pane = Random(static_cast<uint32_t>(static_cast<int>(std::floor(along * 7.0f))),
-                              static_cast<uint32_t>(static_cast<int>(std::floor(p.y * 6.0f))), 3);
+    const float pane = CellNoise(along * 7.0f, p.y * 6.0f, 3);
     const CVector3 tint = pane < 0.14f   ? CVector3(0.95f, 0.35f, 0.25f)
                           : pane < 0.26f ? CVector3(0.45f, 0.65f, 1.6f)
                                          : CVector3(1, 1, 1);
-    matter.glow = CVector3(kGlassGlow.x * tint.x, kGlassGlow.y * tint.y, kGlassGlow.z * tint.z) * window;
+    matter.glow = Times(kGlassGlow, tint) * window;
     return matter;
 }
 
