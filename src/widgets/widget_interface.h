@@ -83,7 +83,6 @@ public:
     void SetSize(int32_t width, int32_t height) { root->SetSize(width, height); }
     int32_t GetTileSize() const { return root->GetTileSize(); }
     void SetOffset(POINT newOffset) { offset = newOffset; }  // from its place in the interface to that on the screen
-    POINT GetOffset() const { return offset; }
 
     void DrawRoot(CImageBase* image, HDC dc, DrawPass pass) { root->DrawTree(image, dc, pass); }
     void ClearSurface();

@@ -1,6 +1,10 @@
 // The base of every widget: a rectangle of the interface with children, a text, sprites and a tooltip.
 //
 // A widget owns its children. Rectangles are absolute, in pixels of the interface, all four edges included.
+//
+// One class in five files: widget_objet.cpp has the tree, places, states and input, widget_decor.cpp sprites and
+// drawing, widget_text.cpp the text, widget_bulle.cpp hover, tooltips and the common keywords, widget_sound.cpp the
+// sounds.
 #pragma once
 
 #include <cstdint>
