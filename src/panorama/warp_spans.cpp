@@ -6,7 +6,6 @@
 
 #include "raster/fill/span_walk.h"
 #include "raster/screen_region.h"
-#include "raster/span_modes.h"
 
 WarpRegisters g_Warp;
 
@@ -40,19 +39,19 @@ public:
     RASTER_INLINE explicit LanePen(Pixel* target) : target(target) {}
 
     RASTER_INLINE void Draw(const SpanPiece& piece) {
-        Pen& pen = static_cast<Pen&>(*this);
-        U32x8 us = piece.u + kLane32 * piece.uStep;
-        U32x8 vs = piece.v + kLane32 * piece.vStep;
-        int32_t count = piece.length;
-        for (; count >= kLanes; count -= kLanes) {
-            pen.Put(target, us, vs);
-            us += piece.uStep * kLanes;
-            vs += piece.vStep * kLanes;
-            target += kLanes;
+        const U32x8 uStep = U32x8{} + piece.uStep;
+        const U32x8 vStep = U32x8{} + piece.vStep;
+        U32x8 us = piece.u + kLane32 * uStep;
+        U32x8 vs = piece.v + kLane32 * vStep;
+        // Nearly all pieces are whole blocks. The compiler unrolls the loop whose length it knows.
+        if (piece.length == kBlock) {
+            DrawEights(kBlock / kLanes, us, vs, uStep, vStep);
+            return;
         }
-        if (count > 0) {
+        DrawEights(piece.length / kLanes, us, vs, uStep, vStep);
+        if (const int32_t count = piece.length % kLanes; count > 0) {
             Pixel rest[kLanes];
-            pen.Put(rest, us, vs);
+            static_cast<Pen&>(*this).Put(rest, us, vs);
             CopyPixels(rest, target, count);
             target += count;
         }
@@ -62,7 +61,28 @@ protected:
     const TexelGrid grid;
 
 private:
+    RASTER_INLINE void DrawEights(int32_t count, U32x8& us, U32x8& vs, const U32x8& uStep, const U32x8& vStep) {
+        for (int32_t i = 0; i < count; ++i) {
+            static_cast<Pen&>(*this).Put(target, us, vs);
+            us += uStep * kLanes;
+            vs += vStep * kLanes;
+            target += kLanes;
+        }
+    }
+
     Pixel* target;
+};
+
+class ColourPen : public LanePen<ColourPen, uint16_t> {
+public:
+    RASTER_INLINE ColourPen(int32_t first, float) : LanePen(reinterpret_cast<uint16_t*>(g_Raster.DestRow) + first) {}
+
+    RASTER_INLINE void Put(uint16_t* to, const U32x8& us, const U32x8& vs) const {
+        Store(to, Gather<U16x8>(texels, grid.Index(us, vs)));
+    }
+
+private:
+    const uint16_t* texels = reinterpret_cast<const uint16_t*>(g_Raster.TexPixels);
 };
 
 // On the cube around the eye, a point of a face is kCubeDistance before the face's camera and w before the viewer: its
@@ -196,7 +216,7 @@ RASTER_INLINE void FillWith(int32_t first, int32_t end, const EdgeRecord& start)
 template <WarpFill kFill, Build kBuild>
 RASTER_INLINE void FillFace(int32_t first, int32_t end, const EdgeRecord& start) {
     if constexpr (kFill == WarpFill::kColour) {
-        FillTextured<kTexture16.linear, kBuild>(first, end, start, true);
+        FillWith<ColourPen, kBuild>(first, end, start);
     } else if constexpr (kFill == WarpFill::kFiltered) {
         FillWith<FilterPen, kBuild>(first, end, start);
     } else if constexpr (kFill == WarpFill::kDepth32) {

@@ -18,7 +18,7 @@ template <class Real>
 struct PerspectivePoint {
     Real u, v, q;
 
-    PerspectivePoint AfterBlock() const { return {u + g_Raster.dUdx32, v + g_Raster.dVdx32, q + g_Raster.dZdx32}; }
+    PerspectivePoint operator+(const PerspectivePoint& step) const { return {u + step.u, v + step.v, q + step.q}; }
     PerspectivePoint After(Real pixels) const {
         return {u + pixels * g_Raster.dUdx, v + pixels * g_Raster.dVdx, q + pixels * g_Raster.dZdx};
     }
@@ -98,7 +98,7 @@ public:
         const bool whole = count > kLongestRest;
         const int32_t length = whole ? kBlock : count;
         const int32_t steps = whole || kBuild == Build::kPortable ? length : length - 1;
-        at = whole ? at.AfterBlock() : at.After(static_cast<Real>(steps));
+        at = whole ? at + blockStep : at.After(static_cast<Real>(steps));
         const TexturePoint<kBuild> to(at, at.q);
         const uint32_t uStep = whole ? BlockStep<kBuild>(from.wholeU, to.wholeU, to.u - from.u)
                                      : RestStep<kBuild>(from.wholeU, to.wholeU, from.u, to.u, steps);
@@ -112,6 +112,8 @@ public:
     bool IsDone() const { return count == 0; }
 
 private:
+    // Kept here: the compiler can't know that the pixels written between two pieces leave the registers alone.
+    const PerspectivePoint<Real> blockStep{g_Raster.dUdx32, g_Raster.dVdx32, g_Raster.dZdx32};
     PerspectivePoint<Real> at;
     TexturePoint<kBuild> from;
     int32_t count;
