@@ -6,9 +6,13 @@
 
 #include "sound/movie_player.h"
 
-static bool IsOneOf(int value, std::initializer_list<int> known) {
+namespace {
+
+bool IsOneOf(int value, std::initializer_list<int> known) {
     return std::ranges::find(known, value) != known.end();
 }
+
+}  // namespace
 
 int32_t VxmMagicVersion(const VxmHeader& header) {
     if (std::memcmp(header.magic, "VXM6", sizeof header.magic) == 0) {

@@ -12,6 +12,20 @@ constexpr double kBulleDelay = 0.5;  // seconds of rest before the tooltip shows
 double bulleStart = 0;
 bool isBulleArmed = false;
 
+BulleStyle ReadBulleStyle(CTemplateLine& line) {
+    BulleStyle style;
+    const uint32_t textColour = line.Colour();
+    style.flags = ReadTextFlags(line);
+    style.framed = line.Flag();
+    style.defaultColours = line.Flag();
+    style.backgroundColour = line.Colour();
+    style.frameColour = line.Colour();
+    if (!style.defaultColours) {
+        style.textColour = textColour;
+    }
+    return style;
+}
+
 }  // namespace
 
 // ---- Hover ----
@@ -128,20 +142,6 @@ void HideShownBulle() {
 }
 
 // ---- Common keywords ----
-
-static BulleStyle ReadBulleStyle(CTemplateLine& line) {
-    BulleStyle style;
-    const uint32_t textColour = line.Colour();
-    style.flags = ReadTextFlags(line);
-    style.framed = line.Flag();
-    style.defaultColours = line.Flag();
-    style.backgroundColour = line.Colour();
-    style.frameColour = line.Colour();
-    if (!style.defaultColours) {
-        style.textColour = textColour;
-    }
-    return style;
-}
 
 bool CWidgetObjet::ParseCommonKeyword(CTemplateLine& line) {
     if (line.Is("BORDER")) {
