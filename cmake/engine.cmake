@@ -24,7 +24,10 @@ if(ENGINE_SANITIZE)
   # Light optimisation keeps the pixel loops bearable under the sanitizers.
   set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
-  add_link_options(-fsanitize=address,undefined)
+  add_link_options(-fsanitize=address,undefined -static-libubsan)
+  # At a fixed address: nothing is relocated when a program starts, which each of the tests does anew.
+  add_compile_options(-fno-pie)
+  add_link_options(-no-pie)
 elseif(ENGINE_SANITIZE_THREADS)
   set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
   add_compile_options(-fsanitize=thread)

@@ -1,6 +1,8 @@
 #include "imaging/image.h"
 
 #include <cstdlib>
+#include <memory>
+#include <new>
 
 namespace {
 
@@ -12,6 +14,14 @@ size_t PixelCount(int width, int height) {
 
 size_t PixelBytes(size_t count, const CPixelFormat& format) {
     return count * static_cast<size_t>(format.BytesPerPixel());
+}
+
+plat::ZeroedMemory Allocate(size_t size) {
+    plat::ZeroedMemory memory = plat::AllocateZeroed(size);
+    if (!memory) {
+        throw std::bad_alloc();
+    }
+    return memory;
 }
 
 }  // namespace
@@ -79,7 +89,7 @@ void CImage::Create(int newWidth, int newHeight, const CPixelFormat& newFormat, 
     }
     const size_t total = PixelBytes(count, format);
     size_t space = total + kAlignment - 1;
-    block = std::make_unique<uint8_t[]>(space);
+    block = Allocate(space);
     void* start = block.get();
     pixels = static_cast<uint8_t*>(std::align(kAlignment, total, start, space));
     if (pitch < 0) {
@@ -93,7 +103,7 @@ void CImage::CreatePaletted(int newWidth, int newHeight, const CPixelFormat& new
     Describe(newWidth, newHeight, newFormat, newWidth, kImageOwnsPixels, 1);
 
     const size_t paletteBytes = PixelBytes(PixelCount(paletteWidth, paletteHeight), paletteFormat);
-    block = std::make_unique<uint8_t[]>(paletteBytes + PixelBytes(PixelCount(width, height), format));
+    block = Allocate(paletteBytes + PixelBytes(PixelCount(width, height), format));
     palette.SetPixels(paletteWidth, paletteHeight, paletteFormat, block.get());
     pixels = block.get() + paletteBytes;
 }

@@ -3,10 +3,10 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 
 #include "base/rect.h"
 #include "imaging/pixel_format.h"
+#include "platform/zeroed_memory.h"
 
 // Bits of CImageBase::flags. The low 28 bits belong to the kinds of images.
 enum ImageFlags : uint32_t {
@@ -99,7 +99,7 @@ public:
     void Unlock() override;
 
 private:
-    std::unique_ptr<uint8_t[]> block;
+    plat::ZeroedMemory block;
     // Level 0, while another level is locked.
     uint8_t* savedPixels = nullptr;
     int savedWidth = 0;

@@ -90,11 +90,11 @@ Surface::Surface(IDirectDraw& directDraw, int w, int h, const DDPIXELFORMAT& pix
       format(pixelFormat),
       caps(surfaceCaps) {
     // One row more than asked for: pixel loops store and read a little past the last row's end.
-    const size_t size = (static_cast<size_t>(pitch) * (h + 1) + kAlignment) / kAlignment * kAlignment;
-    pixels.reset(static_cast<uint8_t*>(std::aligned_alloc(kAlignment, size)));
-    if (pixels) {
-        std::memset(pixels.get(), 0, size);
-    }
+    const size_t size = static_cast<size_t>(pitch) * (h + 1);
+    size_t space = size + kAlignment;
+    memory = AllocateZeroed(space);
+    void* start = memory.get();
+    pixels = static_cast<uint8_t*>(std::align(kAlignment, size, start, space));
 }
 
 Surface::~Surface() {
@@ -104,7 +104,7 @@ Surface::~Surface() {
 
 const Texels& Surface::GetTexels(bool wraps) {
     if (!texels[wraps]) {
-        texels[wraps] = std::make_unique<Texels>(ReadTexels(pixels.get(), pitch, width, height, format, wraps));
+        texels[wraps] = std::make_unique<Texels>(ReadTexels(pixels, pitch, width, height, format, wraps));
     }
     return *texels[wraps];
 }
@@ -197,7 +197,7 @@ void Surface::Stretch(const RECT& target, const Surface& source, const RECT& fro
 }
 
 void Surface::TakePicture() const {
-    screen::Take(pixels.get(), pitch, {width, height});
+    screen::Take(pixels, pitch, {width, height});
 }
 
 HRESULT Surface::Blt(RECT* target, IDirectDrawSurface* source, RECT* sourceRect, DWORD flags, DDBLTFX* effects) {
@@ -307,7 +307,7 @@ HRESULT Surface::GetDC(HDC* context) {
     FinishDrawing();
     ForgetTexels();
     PlatDc target;
-    target.pixels = pixels.get();
+    target.pixels = pixels;
     target.pitch = pitch;
     target.width = width;
     target.height = height;
@@ -360,7 +360,7 @@ HRESULT Surface::Lock(RECT*, DDSURFACEDESC2* description, DWORD, HANDLE) {
     }
     GetSurfaceDesc(description);
     description->dwFlags |= DDSD_LPSURFACE;
-    description->lpSurface = pixels.get();
+    description->lpSurface = pixels;
     return DD_OK;
 }
 

@@ -9,6 +9,7 @@
 #include "platform/com_object.h"
 #include "platform/d3d.h"
 #include "platform/texels.h"
+#include "platform/zeroed_memory.h"
 
 namespace plat {
 
@@ -31,7 +32,7 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     ptrdiff_t Pitch() const { return pitch; }
-    uint8_t* Pixels() const { return pixels.get(); }
+    uint8_t* Pixels() const { return pixels; }
     const DDPIXELFORMAT& Format() const { return format; }
     bool Is555() const { return format.dwGBitMask == 0x3E0; }  // else 5-6-5, when it has 16 bits
     RECT Bounds() const { return {0, 0, width, height}; }
@@ -62,14 +63,10 @@ protected:
     IUnknown* Find(const IID& iid) override;
 
 private:
-    struct FreeMemory {
-        void operator()(void* memory) const { std::free(memory); }
-    };
-
     Surface(IDirectDraw& directDraw, int width, int height, const DDPIXELFORMAT& format, const DDSCAPS2& caps);
     ~Surface() override;
     bool IsPrimary() const { return caps.dwCaps & DDSCAPS_PRIMARYSURFACE; }
-    uint8_t* At(int x, int y) const { return pixels.get() + y * pitch + x * bytesPerPixel; }
+    uint8_t* At(int x, int y) const { return pixels + y * pitch + x * bytesPerPixel; }
     void Copy(const RECT& target, const Surface& source, const RECT& from);
     void Stretch(const RECT& target, const Surface& source, const RECT& from);
     // After a change to the primary surface, with the display lock held; Show follows without it.
@@ -80,7 +77,8 @@ private:
     const ptrdiff_t pitch;
     const DDPIXELFORMAT format;
     const DDSCAPS2 caps;
-    std::unique_ptr<uint8_t, FreeMemory> pixels;
+    ZeroedMemory memory;
+    uint8_t* pixels = nullptr;
     std::vector<ComRef<Surface>> attached;
     ComRef<IDirectDrawClipper> clipper;
     ComRef<IDirectDrawPalette> palette;
