@@ -1,0 +1,51 @@
+// The placed entities, in a list for each kind.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+class CEntite;
+
+constexpr int32_t kPlayerEntity = -1;
+
+// Saves hold these numbers.
+enum class EntityList : int32_t {
+    Characters = 0,  // the first is the player
+    DecorObjects = 1,
+    LayerObjects = 2,       // the life of a place: present by chance, driven by a program
+    FixedDecorObjects = 3,  // drawn into the panorama
+    Objects = 4,            // what hands can hold
+    DoorLeaves = 5,
+    AlterEgos = 6,  // the forms that characters do not have just now; never searched, stepped or drawn
+};
+
+// In the order in which they are searched and stepped.
+constexpr EntityList kPlacedLists[] = {EntityList::Characters,   EntityList::DecorObjects,
+                                       EntityList::LayerObjects, EntityList::FixedDecorObjects,
+                                       EntityList::Objects,      EntityList::DoorLeaves};
+
+// The id of an entity that a line of the decor script has placed. Those of the database lie below all of them.
+constexpr int32_t DecorEntityId(EntityList list, int32_t lineId) {
+    return static_cast<int32_t>(100000u * static_cast<uint32_t>(list) + static_cast<uint32_t>(lineId));
+}
+
+using EntityVector = std::vector<std::unique_ptr<CEntite>>;
+
+class CEntityLists {
+public:
+    CEntityLists();
+    ~CEntityLists();
+
+    EntityVector& operator[](EntityList list) { return lists[static_cast<size_t>(list)]; }
+    const EntityVector& operator[](EntityList list) const { return lists[static_cast<size_t>(list)]; }
+
+    CEntite* Player() const;
+    CEntite* Find(int32_t id) const;  // kPlayerEntity, too
+    CEntite* FindIn(EntityList list, int32_t id) const;
+    CEntite* FindByName(const char* name) const;  // in any case
+
+private:
+    std::array<EntityVector, 7> lists;
+};

@@ -1,0 +1,41 @@
+// The stopwatches that scripts keep by number. A number without a timer gives false, or 0.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+class CTimers {
+public:
+    bool Add(int32_t id);  // false when it exists
+    bool Delete(int32_t id);
+    bool Start(int32_t id);  // from 0; a paused one stays paused
+    bool Stop(int32_t id);
+    bool Pause(int32_t id);
+    bool Continue(int32_t id);
+
+    int32_t Milliseconds(int32_t id) const;
+    bool IsRunning(int32_t id) const;
+    bool IsPaused(int32_t id) const;
+
+    // The world's pause: time stands still for all of them, and each keeps its own switches.
+    void PauseAll();
+    void ResumeAll();
+
+private:
+    struct Timer {
+        int32_t id;
+        double since = 0.0;   // while it counts: when it last began to
+        double banked = 0.0;  // seconds before that
+        bool running = false;
+        bool paused = false;
+    };
+
+    const Timer* Find(int32_t id) const;
+    double Seconds(const Timer& timer, double now) const;
+    void Settle(Timer& timer) const;
+    template <class Change>
+    bool Switch(int32_t id, Change change);
+
+    std::vector<Timer> timers;
+    bool held = false;
+};
