@@ -1,0 +1,113 @@
+// What events, dialogues and commands ask of the engine. They queue it; CAEngine::Update does it, in order.
+#pragma once
+
+#include <cstdint>
+#include <variant>
+#include <vector>
+
+#include "adventure/adventure_types.h"
+#include "adventure/bj_info.h"
+
+// How the interface shows an item.
+enum class ItemState : int32_t {
+    kDisabled = 1,
+    kSubject = 2,  // can be talked about
+    kEnabled = 5,
+};
+
+enum class InterfaceCommandKind : int32_t {
+    kShowInventory = 1,
+    kInventoryDeleted = 5,
+    kPlayerChanged = 6,  // nothing of the old player's inventories stays
+};
+
+constexpr uint32_t kCommentColour = 0xFFFFFF;
+
+namespace request {
+
+// Into and out of the player's inventories.
+struct AddItem {
+    InventoryItem item;
+};
+struct RemoveItem {
+    InventoryItem item;
+};
+// Dropped unless the player holds the item.
+struct SetItemState {
+    InventoryItem item;
+    ItemState state;
+
+    bool operator==(const SetItemState&) const = default;
+};
+
+// Shows a subtitle and plays its voice, in place of the line before. As it stands, `SpeakLine{}` only ends that line.
+struct SpeakLine {
+    int32_t line = kNone;
+    uint32_t colour = kCommentColour;
+    bool awaited = false;  // the engine ends it by itself; otherwise it stays until the next one
+};
+
+// An entry of the game database, with what it takes to replay the moment.
+struct RecordGameEntry {
+    int32_t entry;
+    CBJInfo info;
+};
+// An entry of the documentary database.
+struct UnlockDocEntry {
+    int32_t entry;
+};
+
+// The test of a dialogue's option.
+struct EnterFightZone {
+    int32_t dialogue;
+    int32_t option;
+    int32_t arrivalLine;
+};
+// An ACTION event is complete; two of them end a visit of the fight zone.
+struct ActionDone {
+    int32_t event;
+};
+// The player may open this fight list. With kNone the offer is withdrawn.
+struct OfferFight {
+    int32_t fightList;
+};
+// The combat of its first choice.
+struct StartFight {
+    int32_t fightList;
+};
+
+struct DisablePerso {
+    int32_t id;
+};
+
+struct BeginExchange {};
+struct EndExchange {};
+struct OpenDialogue {
+    int32_t partner;
+};
+struct CloseDialogue {};
+// The partner turns back to his target; the dialogue is told when he faces it.
+struct SendPartnerBack {
+    int32_t partner;
+    int32_t dialogue;
+};
+
+struct InterfaceCommand {
+    InterfaceCommandKind kind;
+    int32_t inventory = 0;
+
+    bool operator==(const InterfaceCommand&) const = default;
+};
+
+struct AutoSave {};
+
+}  // namespace request
+
+using CEngineRequest =
+    std::variant<request::AddItem, request::RemoveItem, request::SetItemState, request::SpeakLine,
+                 request::RecordGameEntry, request::UnlockDocEntry, request::EnterFightZone, request::ActionDone,
+                 request::OfferFight, request::StartFight, request::DisablePerso, request::BeginExchange,
+                 request::EndExchange, request::OpenDialogue, request::CloseDialogue, request::SendPartnerBack,
+                 request::InterfaceCommand, request::AutoSave>;
+
+using RequestQueue = std::vector<CEngineRequest>;  // the oldest first
