@@ -10,7 +10,7 @@
 #include "panorama/cube_camera.h"
 #include "platform/d3d.h"
 #include "platform/d3d_raster.h"
-#include "sample/generator/panorama.h"
+#include "sample/generator/room/panorama.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/villager_actor.h"
 

@@ -8,7 +8,7 @@
 #include "panorama/warp.h"
 #include "platform/testing.h"
 #include "raster/span_modes.h"
-#include "sample/generator/panorama.h"
+#include "sample/generator/room/panorama.h"
 #include "tests/support/compass_room.h"
 #include "tests/support/raster_target.h"
 

@@ -17,7 +17,7 @@
 #include "panorama/warp.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
-#include "sample/generator/room.h"
+#include "sample/generator/room/room.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/program.h"
 #include "tests/support/villager_actor.h"

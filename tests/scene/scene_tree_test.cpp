@@ -1,6 +1,6 @@
 #include "scene/scene_tree.h"
 
-#include "sample/generator/room.h"
+#include "sample/generator/room/room.h"
 #include "sample/generator/villager.h"
 #include "scene/key_tracks.h"
 #include "support/near.h"

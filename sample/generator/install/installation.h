@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "sample/generator/pictures/pictures.h"
+#include "sample/generator/paint/frames.h"
 
 // All functions throw std::runtime_error when a file cannot be written.
 class CInstallation {

@@ -6,14 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "sample/generator/paint/canvas.h"
-
-struct Frames {
-    std::string name;
-    std::vector<CCanvas> pictures;
-    int x = 0;  // the sprite's own place: where a cursor points is its 0, 0
-    int y = 0;
-};
+#include "sample/generator/paint/frames.h"
 
 // The pictures of a loop; paint(time) gets 0 for the first and comes close to 1 for the last.
 std::vector<CCanvas> PaintLoop(int count, int width, int height,

@@ -1,7 +1,7 @@
 // The scene file of the room: see room.h.
 #include <string>
 
-#include "sample/generator/room.h"
+#include "sample/generator/room/room.h"
 #include "sample/generator/upright.h"
 #include "sample/writers/db_writer.h"
 #include "sample/writers/mesh_shapes.h"

@@ -1,4 +1,4 @@
-#include "sample/generator/panorama.h"
+#include "sample/generator/room/panorama.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include "sample/generator/paint/noise.h"
 #include "sample/generator/paint/parallel.h"
 #include "sample/generator/paint/shapes.h"
-#include "sample/generator/room.h"
+#include "sample/generator/room/room.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "sample/generator/room.h"
+#include "sample/generator/room/room.h"
 
 #include <algorithm>
 #include <cmath>
