@@ -9,7 +9,7 @@
 #include "benchmarks/ratio.h"
 #include "panorama/cube_camera.h"
 #include "platform/d3d.h"
-#include "platform/d3d_raster.h"
+#include "platform/device3d/d3d_raster.h"
 #include "sample/generator/room/panorama.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/villager_actor.h"

@@ -45,9 +45,9 @@ int main() {
     InitWidgetToolkit(kInterfaces, ".txt", kInterfaces, INSTALLATION "/Locale/english/Catalogs/tarvish.cat",
                       "Times New Roman", 18);
     g_TasksActive = true;
-    AddGameTask(new CMouseTask, true, false, true);
-    AddGameTask(new CBulleTask, true, false, true);
-    (new CIntAccueil("Acce8", 1))->Show();
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CIntAccueil>("Acce8", 1));
     std::vector<uint16_t> from(800 * 600);
     std::vector<uint16_t> to(from.size());
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "benchmarks/ratio.h"
-#include "platform/mixer.h"
+#include "platform/audio/mixer.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "benchmarks/ratio.h"
 #include "imaging/sprite.h"
 #include "imaging/text_draw.h"
-#include "platform/gdi_dc.h"
 #include "platform/testing.h"
+#include "platform/text/gdi_dc.h"
 #include "sample/writers/spr_writer.h"
 
 namespace {

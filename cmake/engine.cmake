@@ -34,16 +34,28 @@ elseif(ENGINE_SANITIZE_THREADS)
   add_link_options(-fsanitize=thread)
 endif()
 
+# subfolders(OUT): the names of the folders beside the calling CMakeLists.txt.
+function(subfolders out)
+  file(GLOB entries CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *)
+  list(REMOVE_ITEM entries CMakeLists.txt)
+  set(${out} ${entries} PARENT_SCOPE)
+endfunction()
+
 # engine_library(NAME [OBJECT] USES folder ...): the folder's sources as one library, with src/ as the only include
 # root. OBJECT is for folders that register themselves before main: nothing names their objects, so a static library
 # would lose them.
 function(engine_library name)
   cmake_parse_arguments(ARG "OBJECT" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  if(NOT sources)
+    set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
+    file(CONFIGURE OUTPUT ${sources} CONTENT "")
+  endif()
   if(ARG_OBJECT)
     add_library(${name} OBJECT ${sources})
   else()
     add_library(${name} STATIC ${sources})
+    set_property(GLOBAL APPEND PROPERTY ENGINE_LIBRARIES ${name})
   endif()
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARG_USES} Threads::Threads)

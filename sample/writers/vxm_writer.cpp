@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "movie/codec_abi.h"
 #include "sample/writers/byte_writer.h"
-#include "sound/codec_abi.h"
 
 namespace {
 

@@ -59,6 +59,18 @@ bool CTextFile::MatchKeyword(const KeywordRow* table, int rowCount, const char* 
     return true;
 }
 
+std::optional<KeywordMatch> CTextFile::MatchKeyword(std::span<const KeywordRow> table, const char* line) {
+    int row;
+    Value* values;
+    int count;
+    if (!MatchKeyword(table.data(), static_cast<int>(table.size()), line, row, values, count)) {
+        return std::nullopt;
+    }
+    KeywordMatch match{row, CValues(values, table[row].letters)};
+    FreeKeywordValues(count, values, table[row].letters);
+    return match;
+}
+
 void FreeKeywordValues(int valueCount, Value* values, const char* letters) {
     if (!values) {
         return;

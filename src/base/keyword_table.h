@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "base/node_list.h"
 #include "base/value.h"
@@ -13,19 +14,21 @@ struct KeywordRow {
     char letters[32];
 };
 
+struct KeywordMatch {
+    int row;
+    CValues values;
+};
+
 void FreeKeywordValues(int valueCount, Value* values, const char* letters);
 
 // Stops on a script error: "<label>,\n\n[ligne <n>]: <message>".
 [[noreturn]] void RaiseScriptError(const char* fileLabel, uint32_t lineNumber, const char* message);
 
-// One matched line, kept for later. It takes the values over; the letters belong to the table.
+// One matched line, kept for later.
 class DecorScriptValue : public CNode {
 public:
-    int valueCount;
-    Value* values;
-    const char* letters;
+    CValues values;
 
-    DecorScriptValue(const char* name, int32_t id, int32_t key, int valueCount, Value* values, const char* letters)
-        : CNode(name, id, key), valueCount(valueCount), values(values), letters(letters) {}
-    ~DecorScriptValue() override { FreeKeywordValues(valueCount, values, letters); }
+    DecorScriptValue(const char* name, int32_t id, int32_t key, CValues values)
+        : CNode(name, id, key), values(std::move(values)) {}
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 class CNode {
 public:
@@ -62,4 +63,77 @@ public:
 private:
     template <typename Matches>
     CNode* Find(const CNode* after, Matches matches) const;
+};
+
+// The nodes from `first` on, each as a T. The node at hand may leave the list or die during its turn; the next may not.
+template <class T>
+class CNodeRange {
+public:
+    class Iterator {
+    public:
+        explicit Iterator(CNode* node) : node(node), next(node ? node->next : nullptr) {}
+        T& operator*() const { return *static_cast<T*>(node); }
+        Iterator& operator++() { return *this = Iterator(next); }
+        bool operator==(const Iterator& other) const { return node == other.node; }
+
+    private:
+        CNode* node;
+        CNode* next;
+    };
+
+    explicit CNodeRange(CNode* first) : first(first) {}
+    Iterator begin() const { return Iterator(first); }
+    Iterator end() const { return Iterator(nullptr); }
+
+private:
+    CNode* first;
+};
+
+// for (CSprite& sprite : Each<CSprite>(list))
+template <class T = CNode>
+CNodeRange<T> Each(const CNodeList& list) {
+    return CNodeRange<T>(list.head);
+}
+
+// A list whose nodes are all of the class T: nobody casts, and who owns a node shows at the call.
+template <class T>
+class CNodeListOf : public CNodeList {
+public:
+    // Takes the node over, in front of `before` or at the end.
+    template <class Derived>
+    Derived& Add(std::unique_ptr<Derived> node, T* before = nullptr) {
+        Insert(static_cast<T*>(node.get()), before);
+        return *node.release();
+    }
+    std::unique_ptr<T> Take(T& node) {
+        Remove(&node);
+        return std::unique_ptr<T>(&node);
+    }
+    void Delete(T& node) { Take(node); }
+
+    bool IsEmpty() const { return head == nullptr; }
+    T* First() const { return static_cast<T*>(head); }
+    T* Last() const { return static_cast<T*>(tail); }
+    static T* Next(const T& node) { return static_cast<T*>(node.next); }
+
+    T* FindById(int32_t id, const T* after = nullptr) const { return static_cast<T*>(CNodeList::FindById(id, after)); }
+    T* FindByKey(int32_t key, const T* after = nullptr) const {
+        return static_cast<T*>(CNodeList::FindByKey(key, after));
+    }
+    T* FindByName(const char* name, const T* after = nullptr, bool ignoreCase = false, bool wholeName = true) const {
+        return static_cast<T*>(CNodeList::FindByName(name, after, ignoreCase, wholeName));
+    }
+    T* FindFirstBelow(int32_t key) const { return static_cast<T*>(CNodeList::FindFirstBelow(key)); }
+    template <class Matches>
+    T* FindIf(Matches matches) const {
+        for (T& node : *this) {
+            if (matches(node)) {
+                return &node;
+            }
+        }
+        return nullptr;
+    }
+
+    typename CNodeRange<T>::Iterator begin() const { return Each<T>(*this).begin(); }
+    typename CNodeRange<T>::Iterator end() const { return Each<T>(*this).end(); }
 };

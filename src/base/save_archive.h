@@ -5,7 +5,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/str.h"
@@ -86,6 +88,19 @@ public:
     static bool SeekSection(const char* name, bool continueHere);
     // Keys are found in any order among the lines from here to the block's first nested block. The reader stays.
     static bool FindKey(const char* key, std::string& valueText);
+    // Nothing when the key is missing or its values do not fit the letters (see ParseValues).
+    static std::optional<CValues> ReadKey(const char* key, const char* letters);
+    // A key with one value. On failure `value` stays as it is.
+    static bool ReadUInt(const char* key, uint32_t& value);
+    static bool ReadUInt(const char* key, int32_t& value);  // an id that was written by WriteUInt
+    static bool ReadInt(const char* key, int32_t& value);
+    static bool ReadBool(const char* key, bool& value);
+    static bool ReadString(const char* key, CStr& value);
+    // Calls read(class) inside each block from here to the end of the enclosing block or section, and then goes behind
+    // that block, however much of it was read. The reader is left before the enclosing block's end. False when a block
+    // is cut off or has no class, or as soon as `read` says false.
+    static bool ForEachBlock(const std::function<bool(const CStr& className)>& read);
+    // With bare values, which the caller frees with FreeValues.
     static bool ReadKey(const char* key, const char* letters, Value* values, int& count);
     static bool ReadSectionKey(const char* section, const char* key, const char* letters, Value* values, int& count);
     // The next key of the block, nested blocks passed over. `end` is set at the block's end.
@@ -98,6 +113,7 @@ public:
     // One value a letter: 'u' unsigned, 'd' signed, 'b' true or false, 's' a text in double quotes. All slots are set,
     // also on failure; `count` says how many were read. Texts are freed with FreeValues.
     static bool ParseValues(const char* valueText, const char* letters, Value* values, int& count);
+    static std::optional<CValues> ParseValues(const char* valueText, const char* letters);
     static void FreeValues(Value* values, const char* letters);
     static bool SplitKeyValue(const char* line, CStr& key, CStr& valueText);
 

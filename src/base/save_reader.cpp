@@ -48,14 +48,31 @@ bool ParseValue(char letter, const char*& text, Value& value) {
     }
 }
 
-bool ReadNumber(const char* key, uint32_t& number) {
-    Value value;
-    int count;
-    if (!CSaveArchive::ReadKey(key, "u", &value, count)) {
-        return false;
+// `get` picks the value from the key's line.
+template <class Target, class Get>
+bool ReadOne(const char* key, const char* letter, Target& value, Get get) {
+    const std::optional<CValues> values = CSaveArchive::ReadKey(key, letter);
+    if (values) {
+        value = ((*values).*get)(0);
     }
-    number = value.u;
-    return true;
+    return values.has_value();
+}
+
+// Goes behind the next "{". False, with the reader before it, at the end of the enclosing block or section.
+bool EnterNextBlock() {
+    std::string line;
+    for (;;) {
+        const uint32_t position = g_SaveReader->position;
+        const uint32_t lineCounter = g_SaveReader->lineCounter;
+        if (!NextLine(line) || line[0] == '[' || line[0] == '}') {
+            g_SaveReader->position = position;
+            g_SaveReader->lineCounter = lineCounter;
+            return false;
+        }
+        if (line[0] == '{') {
+            return true;
+        }
+    }
 }
 
 }  // namespace
@@ -98,8 +115,8 @@ bool CSaveArchive::ReadHeader(bool automatic) {
     header.slot = SaveHeader::kAutomaticSlot;
     Value utc[7];
     int count;
-    if (!SeekSection("HEAD", false) || !ReadNumber("VERSION", header.version) || !ReadNumber("USER", header.user) ||
-        !(automatic || ReadNumber("SLOT", header.slot)) || !ReadKey("UTC", "uuuuuuu", utc, count)) {
+    if (!SeekSection("HEAD", false) || !ReadUInt("VERSION", header.version) || !ReadUInt("USER", header.user) ||
+        !(automatic || ReadUInt("SLOT", header.slot)) || !ReadKey("UTC", "uuuuuuu", utc, count)) {
         return false;
     }
     static_cast<DateTime&>(header) = {utc[0].u, utc[1].u, utc[2].u, utc[3].u, utc[4].u, utc[5].u, utc[6].u};
@@ -109,8 +126,8 @@ bool CSaveArchive::ReadHeader(bool automatic) {
     FormatLocalTime(header, buffer, sizeof(buffer));
     header.timeText = buffer;
 
-    if (!SeekSection("Int", false) || !ReadNumber("Side", header.side) || !ReadNumber("Quest", header.quest) ||
-        !ReadNumber("Chapt", header.chapter)) {
+    if (!SeekSection("Int", false) || !ReadUInt("Side", header.side) || !ReadUInt("Quest", header.quest) ||
+        !ReadUInt("Chapt", header.chapter)) {
         return false;
     }
     g_SaveHeader = header;
@@ -159,6 +176,47 @@ bool CSaveArchive::ReadKey(const char* key, const char* letters, Value* values, 
     return ParseValues(valueText.c_str(), letters, values, count) && found;
 }
 
+std::optional<CValues> CSaveArchive::ReadKey(const char* key, const char* letters) {
+    std::string valueText;
+    return FindKey(key, valueText) ? ParseValues(valueText.c_str(), letters) : std::nullopt;
+}
+
+bool CSaveArchive::ReadUInt(const char* key, uint32_t& value) {
+    return ReadOne(key, "u", value, &CValues::UInt);
+}
+
+bool CSaveArchive::ReadUInt(const char* key, int32_t& value) {
+    return ReadOne(key, "u", value, &CValues::Int);
+}
+
+bool CSaveArchive::ReadInt(const char* key, int32_t& value) {
+    return ReadOne(key, "d", value, &CValues::Int);
+}
+
+bool CSaveArchive::ReadBool(const char* key, bool& value) {
+    return ReadOne(key, "b", value, &CValues::Bool);
+}
+
+bool CSaveArchive::ReadString(const char* key, CStr& value) {
+    return ReadOne(key, "s", value, &CValues::Text);
+}
+
+bool CSaveArchive::ForEachBlock(const std::function<bool(const CStr& className)>& read) {
+    if (!g_SaveReader) {
+        return false;
+    }
+    while (EnterNextBlock()) {
+        CStr className;
+        PushPosition();
+        const bool wasRead = ReadString("Class", className) && read(className);
+        PopPosition();
+        if (!wasRead || !SkipBlock()) {
+            return false;
+        }
+    }
+    return true;
+}
+
 bool CSaveArchive::ReadSectionKey(const char* section, const char* key, const char* letters, Value* values,
                                   int& count) {
     const bool found = SeekSection(section, false);
@@ -202,14 +260,7 @@ bool CSaveArchive::NextBlock(bool wantId, CStr& className, uint32_t& id) {
         }
     } while (line[0] != '{');
 
-    Value name;
-    int count;
-    const bool named = ReadKey("Class", "s", &name, count);
-    if (named) {
-        className = name.s;
-    }
-    FreeValues(&name, "s");
-    return named && (!wantId || ReadNumber("ID", id));
+    return ReadString("Class", className) && (!wantId || ReadUInt("ID", id));
 }
 
 bool CSaveArchive::ParseValues(const char* valueText, const char* letters, Value* values, int& count) {
@@ -224,6 +275,17 @@ bool CSaveArchive::ParseValues(const char* valueText, const char* letters, Value
         rest = SkipSpaces(rest);
     }
     return true;
+}
+
+std::optional<CValues> CSaveArchive::ParseValues(const char* valueText, const char* letters) {
+    std::vector<Value> bare(std::strlen(letters));
+    int count;
+    std::optional<CValues> values;
+    if (ParseValues(valueText, letters, bare.data(), count)) {
+        values.emplace(bare.data(), letters);
+    }
+    FreeValues(bare.data(), letters);
+    return values;
 }
 
 void CSaveArchive::FreeValues(Value* values, const char* letters) {

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <string>
 
 #include "base/keyword_table.h"
@@ -34,8 +36,10 @@ public:
     bool ReadLine(std::string& line);
     bool ReadLineW(std::u16string& line);
 
-    // Finds the row of the line's first word and reads its arguments. False, and no values, when no row has the word or
-    // an argument is missing. The caller frees the values with FreeKeywordValues.
+    // Finds the row of the line's first word and reads its arguments. Nothing when no row has the word or an argument
+    // is missing.
+    static std::optional<KeywordMatch> MatchKeyword(std::span<const KeywordRow> table, const char* line);
+    // The same with bare values, which the caller frees with FreeKeywordValues.
     static bool MatchKeyword(const KeywordRow* table, int rowCount, const char* line, int& row, Value*& values,
                              int& valueCount);
 

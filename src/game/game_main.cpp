@@ -42,11 +42,9 @@ void OpenToolkit() {
 }
 
 void CreatePermanentTasks() {
-    auto* mouse = new CMouseTask;
-    mouse->visible = false;
-    AddGameTask(new CMasterInputTask, false, false, true);
-    AddGameTask(mouse, true, false, true);
-    AddGameTask(new CBulleTask, true, false, true);
+    AddVitalGameTask(std::make_unique<CMasterInputTask>());
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning).visible = false;
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
 }
 
 void ShowLogos() {

@@ -54,11 +54,11 @@ void ShowMouse(bool on) {
 // The cursor is made for one resolution, so the new screen gets a new one.
 void ReplaceMouse(bool visible) {
     delete FindMouseTask();
-    auto* mouse = new CMouseTask;
+    auto mouse = std::make_unique<CMouseTask>();
     mouse->visible = visible;
     const POINT place = GetMousePosition();
     mouse->MouseMove(place.x, place.y, 0);
-    AddGameTask(mouse, true, false, true);
+    AddVitalGameTask(std::move(mouse), UnderModal::keepsRunning);
 }
 
 void ReopenScreen(const char* driver, int32_t width, int32_t height, bool accelerated, bool showMouse) {

@@ -27,8 +27,8 @@ void ShowCoverUntilClick(const StartRequest& request) {
     DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
                << '\n';
     g_GameStarted = true;
-    const auto cover = std::make_unique<CCover>();
-    const bool shown = AddGameTask(cover.get(), true, true, false);
+    CCover cover;
+    const bool shown = RunModal(cover);
     if (shown) {
         FadeScreenOut();
     }

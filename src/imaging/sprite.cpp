@@ -177,8 +177,8 @@ void CSpriteManager::DeleteUnused(CSpriteFile* file) {
 
 void CSpriteManager::SetClipRect(const CRect& rect) {
     clip = rect;
-    for (CNode* node = sprites.head; node; node = node->next) {
-        static_cast<CSprite*>(node)->clip = rect;
+    for (CSprite& sprite : Each<CSprite>(sprites)) {
+        sprite.clip = rect;
     }
 }
 
@@ -191,9 +191,9 @@ CSprite* CSpriteManager::NextSprite() {
 }
 
 void CSpriteManager::DrawAll(CImageBase& image) {
-    for (CNode* node = sprites.head; node; node = node->next) {
-        if (node->flags) {
-            static_cast<CSprite*>(node)->Draw(image, kCurrentFrame);
+    for (CSprite& sprite : Each<CSprite>(sprites)) {
+        if (sprite.flags) {
+            sprite.Draw(image, kCurrentFrame);
         }
     }
 }

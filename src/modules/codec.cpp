@@ -4,8 +4,8 @@
 #include <cstring>
 #include <utility>
 
+#include "movie/codec_abi.h"
 #include "platform/kernel.h"
-#include "sound/codec_abi.h"
 
 namespace {
 

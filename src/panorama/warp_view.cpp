@@ -11,7 +11,7 @@
 #include "imaging/blit.h"
 #include "imaging/image_ops.h"
 #include "imaging/tga.h"
-#include "sound/codec_abi.h"
+#include "movie/codec_abi.h"
 
 namespace {
 

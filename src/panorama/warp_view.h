@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "base/node_list.h"
+#include "movie/vxm_dll.h"
 #include "panorama/cube_camera.h"
 #include "panorama/depth_codec.h"
 #include "panorama/occlusion_map.h"
-#include "sound/vxm_dll.h"
 
 // The endings of the faces' file names, in the order of PanoramaFace.
 constexpr const char* kFaceSuffixes[kFaceCount] = {"ft", "bk", "up", "dn", "lf", "rt"};

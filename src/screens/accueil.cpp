@@ -43,7 +43,7 @@ CAccueil::CAccueil(int32_t player, const HomeOptions& options, bool gameStarted)
 }
 
 int32_t CAccueil::DoModal() {
-    AddGameTask(this, false, true, true);
+    RunModal(*this);
     return exitValue;
 }
 
@@ -59,8 +59,8 @@ CStr CAccueil::GetGraphicsCardName() const {
 
 bool CAccueil::Init() {
     if (options.soundDevice != -1 && g_SoundEnabled && g_SndStreamsEnabled) {
-        music = new CMusicTask((g_InterfaceRoot + "Sounds\\").text, "ACCUEIL1", 100);
-        AddGameTask(music, true, false, true);
+        music = AddGameTask(std::make_unique<CMusicTask>((g_InterfaceRoot + "Sounds\\").text, "ACCUEIL1", 100),
+                            UnderModal::keepsRunning);
     }
     return true;
 }

@@ -16,11 +16,12 @@ constexpr int32_t kFirstCell = 200;
 }  // namespace
 
 const DisplayDriverEntry* GetDisplayDriver(int32_t index) {
-    const CNode* node = index >= 0 ? g_DisplayDrivers.head : nullptr;
-    for (; node && index > 0; --index) {
-        node = node->next;
+    for (const DisplayDriverEntry& driver : Each<DisplayDriverEntry>(g_DisplayDrivers)) {
+        if (index-- == 0) {
+            return &driver;
+        }
     }
-    return static_cast<const DisplayDriverEntry*>(node);
+    return nullptr;
 }
 
 void CIntCartes::OnInit() {
@@ -59,10 +60,9 @@ bool CIntCartes::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int3
 }
 
 void CIntCarteGraphique::AddLines() {
-    for (const CNode* node = g_DisplayDrivers.head; node; node = node->next) {
+    for (const DisplayDriverEntry& driver : Each<DisplayDriverEntry>(g_DisplayDrivers)) {
         const int32_t line = list->AddLine();
-        const CStr& description = static_cast<const DisplayDriverEntry*>(node)->description;
-        list->SetCell(line, 0, CreateCell(kFirstCell + line, 380, kCell, description));
+        list->SetCell(line, 0, CreateCell(kFirstCell + line, 380, kCell, driver.description));
     }
 }
 

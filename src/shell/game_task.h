@@ -12,7 +12,7 @@ enum TaskResult : int32_t {
     kTaskQuit = -1,     // ends the program
     kTaskEndsPass = 0,  // no further task runs in this frame
     kTaskContinue = 1,
-    kTaskFinished = 2,  // the task is removed and deleted; a modal loop takes it as kTaskContinue
+    kTaskFinished = 2,  // the task leaves the list; a modal loop takes it as kTaskContinue
 };
 
 // The modifiers of an input event, each set while its key or button is down.
@@ -77,6 +77,7 @@ public:
     bool suspended = false;       // Run is not called
     bool hidden = false;          // Draw is not called
     bool runsUnderModal = false;  // keeps running, and hearing input, while a modal task runs
+    bool ownedByList = false;     // deleted when it finishes and at the end of the program
     bool modalDone = false;       // set by a modal task to end its loop
     uint8_t modalResult = 0;
     bool currentModal = false;

@@ -9,8 +9,8 @@
 namespace {
 
 // By priority, highest first. The listeners belong to their tasks; never freed, like the lists of the tasks.
-CNodeList& Listeners() {
-    static CNodeList& listeners = *new CNodeList;
+CNodeListOf<CTaskInputListener>& Listeners() {
+    static auto& listeners = *new CNodeListOf<CTaskInputListener>;
     return listeners;
 }
 
@@ -69,7 +69,10 @@ CTaskInputListener::~CTaskInputListener() {
 }
 
 bool CTaskInputListener::IsShutOut() const {
-    return !enabled || lockCount >= 1 || (IsModalTaskRunning() && !owner->runsUnderModal && !owner->currentModal);
+    // A modal task that has had its answer takes no second one.
+    const bool answered = owner->currentModal && owner->modalDone;
+    return !enabled || answered || lockCount >= 1 ||
+           (IsModalTaskRunning() && !owner->runsUnderModal && !owner->currentModal);
 }
 
 bool CTaskInputListener::OnKey(uint32_t sub, uint32_t key, char character, uint32_t modifiers) {
@@ -127,8 +130,8 @@ bool DispatchInput(uint32_t type, uint32_t sub, int32_t a, int32_t b, uint32_t c
     if (g_InputSuspended) {
         return true;
     }
-    for (CNode* node = Listeners().head; node; node = node->next) {
-        auto* listener = static_cast<CTaskInputListener*>(node);
+    // A task may make or delete others while it hears the event, so the next one is looked up afterwards.
+    for (CTaskInputListener* listener = Listeners().First(); listener; listener = Listeners().Next(*listener)) {
         const bool taken = type == kInputKey ? listener->OnKey(sub, static_cast<uint32_t>(a), static_cast<char>(b), c)
                                              : listener->OnMouse(type, sub, a, b, c);
         if (taken) {

@@ -11,8 +11,8 @@
 #include "framework/display.h"
 #include "framework/input.h"
 #include "framework/interface_ptr.h"
+#include "movie/movie_player.h"
 #include "sound/game_sound.h"
-#include "sound/movie_player.h"
 
 namespace {
 

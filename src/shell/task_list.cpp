@@ -20,16 +20,20 @@ namespace {
 constexpr int32_t kFirstModalLayer = 1000;
 constexpr DWORD kInactivePause = 10;  // milliseconds of sleep in each pass while nothing is drawn
 
-CGameTask* AsTask(CNode* node) {
-    return static_cast<CGameTask*>(node);
+void Dismiss(CGameTask* task) {
+    if (task->ownedByList) {
+        delete task;
+    } else {
+        RemoveGameTask(task);
+    }
 }
 
 // Calls visit(task) for each task that takes part while `modal` runs, or for every task without one.
 template <class Visit>
 void ForEachTask(const CGameTask* modal, Visit visit) {
-    for (CNode* node = GetTaskLists().tasks.head; node; node = node->next) {
-        if (!modal || AsTask(node)->runsUnderModal) {
-            visit(AsTask(node));
+    for (CGameTask& task : GetTaskLists().tasks) {
+        if (!modal || task.runsUnderModal) {
+            visit(&task);
         }
     }
 }
@@ -55,12 +59,11 @@ bool FollowWindow(CGameTask* modal) {
     return ready;
 }
 
-// The frame's run pass without a modal task. A finished task leaves the list and dies here.
+// The frame's run pass without a modal task. While a task runs it may add and remove any other.
 void RunTasks() {
-    CNodeList& tasks = GetTaskLists().tasks;
-    CNode* node = tasks.head;
-    while (node) {
-        CGameTask* task = AsTask(node);
+    auto& tasks = GetTaskLists().tasks;
+    CGameTask* task = tasks.First();
+    while (task) {
         const int32_t result = task->suspended ? kTaskContinue : task->Run();
         if (result == kTaskEndsPass) {
             return;
@@ -68,20 +71,20 @@ void RunTasks() {
         if (result == kTaskQuit) {
             QuitGame(1);
         }
-        CNode* before = node->prev;
+        auto* before = static_cast<CGameTask*>(task->prev);
         if (result == kTaskFinished) {
-            delete task;
-            node = before ? before->next : tasks.head;
+            Dismiss(task);
+            task = before ? tasks.Next(*before) : tasks.First();
         } else {
-            node = node->next;
+            task = tasks.Next(*task);
         }
     }
 }
 
 // The same while a modal task runs: nobody is removed.
 void RunTasksUnder(CGameTask* modal) {
-    for (CNode* node = GetTaskLists().tasks.head; node; node = node->next) {
-        CGameTask* task = AsTask(node);
+    auto& tasks = GetTaskLists().tasks;
+    for (CGameTask* task = tasks.First(); task; task = tasks.Next(*task)) {
         if (!task->runsUnderModal || task->suspended) {
             continue;
         }
@@ -102,7 +105,7 @@ CGameTask* FindDrawnTask(int32_t id) {
     const TaskLists& lists = GetTaskLists();
     const auto modal = std::find_if(lists.modals.rbegin(), lists.modals.rend(),
                                     [id](const CGameTask* task) { return task->id == id; });
-    return modal != lists.modals.rend() ? *modal : AsTask(lists.tasks.FindById(id));
+    return modal != lists.modals.rend() ? *modal : lists.tasks.FindById(id);
 }
 
 // From the lowest layer up.
@@ -117,12 +120,8 @@ void DrawTasks() {
     }
 }
 
-bool RunModalLoop() {
-    for (;;) {
-        CGameTask* modal = GetTaskLists().CurrentModal();
-        if (modal->modalDone) {
-            return modal->modalResult;
-        }
+void RunModalLoop(CGameTask* modal) {
+    while (!modal->modalDone) {
         if (FollowWindow(modal)) {
             RunTasksUnder(modal);
             DrawTasks();
@@ -160,7 +159,7 @@ void AddDisplayRecord(const CGameTask* task, int32_t layer) {
     display.Insert(new CNode(task->name, task->id, layer), display.FindFirstBelow(layer));
 }
 
-bool RunModally(CGameTask* task) {
+void RunModally(CGameTask* task) {
     TaskLists& lists = GetTaskLists();
     int32_t layer = kFirstModalLayer;
     if (const CGameTask* below = lists.CurrentModal()) {
@@ -176,7 +175,7 @@ bool RunModally(CGameTask* task) {
     task->input.enabled = true;
     lists.modals.push_back(task);
 
-    const bool result = RunModalLoop();
+    RunModalLoop(task);
 
     task->inModalLoop = false;
     task->input.enabled = false;
@@ -184,7 +183,22 @@ bool RunModally(CGameTask* task) {
     lists.modals.pop_back();
     DeleteDisplayRecord(task->id);
     ActivateBelow(true);
-    return result;
+}
+
+// A task stands in the list while it is initialised, so that the tasks which it adds can find it.
+bool InsertAndInit(CGameTask& task) {
+    auto& tasks = GetTaskLists().tasks;
+    tasks.Insert(&task, tasks.FindFirstBelow(task.key));
+    try {
+        if (task.Init()) {
+            return true;
+        }
+    } catch (...) {
+        tasks.Remove(&task);
+        throw;
+    }
+    tasks.Remove(&task);
+    return false;
 }
 
 }  // namespace
@@ -195,11 +209,7 @@ TaskLists& GetTaskLists() {
 }
 
 bool TaskLists::Holds(const CGameTask* task) const {
-    const CNode* node = tasks.head;
-    while (node && node != task) {
-        node = node->next;
-    }
-    return node != nullptr;
+    return tasks.FindIf([task](const CGameTask& held) { return &held == task; }) != nullptr;
 }
 
 void TaskLists::Forget(CGameTask* task) {
@@ -207,38 +217,42 @@ void TaskLists::Forget(CGameTask* task) {
     if (modal != modals.end()) {
         modals.erase(modal);
         DeleteDisplayRecord(task->id);
-    } else if (Holds(task)) {
+    } else {
         RemoveGameTask(task);
     }
 }
 
-bool AddGameTask(CGameTask* task, bool runsUnderModal, bool modal, bool quitOnFailure) {
-    CNodeList& tasks = GetTaskLists().tasks;
-    tasks.Insert(task, tasks.FindFirstBelow(task->key));
-    if (!task->Init()) {
-        if (quitOnFailure) {
-            QuitGame(1);
-        }
-        RemoveGameTask(task);
+bool LendGameTask(CGameTask& task, UnderModal underModal) {
+    if (!InsertAndInit(task)) {
         return false;
     }
-    task->runsUnderModal = runsUnderModal;
-    if (modal) {
-        tasks.Remove(task);
-        return RunModally(task);
+    task.runsUnderModal = underModal == UnderModal::keepsRunning;
+    AddDisplayRecord(&task, task.input.layer);
+    task.input.enabled = true;
+    return true;
+}
+
+bool RunModal(CGameTask& task) {
+    if (!InsertAndInit(task)) {
+        return false;
     }
-    AddDisplayRecord(task, task->input.layer);
-    task->input.enabled = true;
+    GetTaskLists().tasks.Remove(&task);
+    RunModally(&task);
     return true;
 }
 
 void RemoveGameTask(CGameTask* task) {
+    if (!GetTaskLists().Holds(task)) {
+        return;
+    }
     GetTaskLists().tasks.Remove(task);
     DeleteDisplayRecord(task->id);
+    task->input.enabled = false;
+    task->ownedByList = false;
 }
 
 CGameTask* FindGameTask(const char* name, const CGameTask* after) {
-    return AsTask(GetTaskLists().tasks.FindByName(name, after, true));
+    return GetTaskLists().tasks.FindByName(name, after, true);
 }
 
 int32_t SetTaskDisplayLayer(CGameTask* task, int32_t layer) {
@@ -253,11 +267,11 @@ bool IsModalTaskRunning() {
 
 void DeleteGameTasks() {
     TaskLists& lists = GetTaskLists();
-    while (lists.tasks.head) {
-        delete AsTask(lists.tasks.head);
+    while (!lists.tasks.IsEmpty()) {
+        Dismiss(lists.tasks.First());
     }
     while (!lists.modals.empty()) {
-        delete lists.modals.back();
+        lists.Forget(lists.modals.back());
     }
 }
 

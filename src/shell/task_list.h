@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include "framework/app.h"
 #include "framework/scheduler.h"
@@ -18,19 +19,47 @@ extern bool g_GameStarted;      // a game has begun since the program started
 constexpr const char* kQuestTaskName = "Game";
 extern std::function<void()> g_StartGame;
 
-// Adds the task by its priority and initialises it. When that fails, the program ends with code 1 (quitOnFailure), or
-// the result is false and the task stays the caller's. The list owns its tasks, but a modal task stays the caller's:
-// the call returns its modal result once it has set modalDone, while the others wait.
-bool AddGameTask(CGameTask* task, bool runsUnderModal, bool modal, bool quitOnFailure);
-// Gives the task back to the caller. One that is deleted leaves by itself.
+// Stops the frame task and ends the program.
+[[noreturn]] void QuitGame(int code);
+
+// What a task does while a modal one runs.
+enum class UnderModal { waits, keepsRunning };
+
+// Adds the task by its priority and initialises it. It stays the caller's: the list never deletes it. False when its
+// Init fails; then, as after an exception, it is not in the list.
+bool LendGameTask(CGameTask& task, UnderModal underModal = UnderModal::waits);
+
+// The same, but the list owns the task, until it finishes or somebody deletes it. Null when its Init fails.
+template <class Task>
+Task* AddGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::waits) {
+    if (!LendGameTask(*task, underModal)) {
+        return nullptr;
+    }
+    task->ownedByList = true;
+    return task.release();
+}
+
+// For a task that the program cannot do without: when its Init fails, the program ends with code 1.
+template <class Task>
+Task& AddVitalGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::waits) {
+    Task* added = AddGameTask(std::move(task), underModal);
+    if (!added) {
+        QuitGame(1);
+    }
+    return *added;
+}
+
+// Initialises the task and runs it, while the others wait, until it has set modalDone. False when its Init fails. The
+// task stays the caller's and may live anywhere.
+bool RunModal(CGameTask& task);
+
+// Gives the task back to the caller; it hears no more input. One that is deleted leaves by itself.
 void RemoveGameTask(CGameTask* task);
 CGameTask* FindGameTask(const char* name, const CGameTask* after = nullptr);
 // Tasks of a higher layer draw later. Returns the old layer.
 int32_t SetTaskDisplayLayer(CGameTask* task, int32_t layer);
 bool IsModalTaskRunning();
-// Deletes every task, the waiting modal ones too. For the end of the program.
+// Deletes the tasks that the list owns and forgets the others. For the end of the program.
 void DeleteGameTasks();
 
 void GameFrameTick(CTask& task);
-// Stops the frame task and ends the program.
-[[noreturn]] void QuitGame(int code);

@@ -6,8 +6,8 @@
 #include "shell/game_task.h"
 
 struct TaskLists {
-    CNodeList tasks;    // by priority, highest first; owns them
-    CNodeList display;  // a record for each added task, with its name and id, by layer, highest first
+    CNodeListOf<CGameTask> tasks;  // by priority, highest first
+    CNodeList display;             // a record for each added task, with its name and id, by layer, highest first
 
     // The modal tasks, oldest first: the last one is in charge. They belong to whoever opened them.
     std::vector<CGameTask*> modals;

@@ -14,16 +14,6 @@ uint32_t FlagsOf(int32_t type) {
     return type == kLoopedType ? kPlayNextParams | kPlayLooping : kPlayNextParams;
 }
 
-// The action may delete the instance.
-template <class Action>
-void ForEachInstance(const CNodeList& list, Action action) {
-    for (CNode* node = list.head; node;) {
-        CNode* next = node->next;
-        action(static_cast<CSndInstance*>(node));
-        node = next;
-    }
-}
-
 }  // namespace
 
 // ---- CSndBuffer ----
@@ -218,7 +208,9 @@ bool CSndBank::RemoveSound(int32_t id) {
 }
 
 void CSndBank::StopAll() {
-    ForEachInstance(instances, [](CSndInstance* instance) { instance->Stop(); });
+    for (CSndInstance& instance : Each<CSndInstance>(instances)) {
+        instance.Stop();
+    }
 }
 
 CSndGroup* CSndBank::FindGroup(int32_t id) const {
@@ -233,7 +225,9 @@ bool CSndBank::AddGroup(const char* name, int32_t id) {
 bool CSndBank::RemoveGroup(int32_t id) {
     CSndGroup* group = FindGroup(id);
     if (group) {
-        ForEachInstance(group->instances, [&](CSndInstance* instance) { Delete(group->instances, instance); });
+        for (CSndInstance& instance : Each<CSndInstance>(group->instances)) {
+            Delete(group->instances, &instance);
+        }
         groups.Remove(group);
         delete group;
     }
@@ -243,7 +237,9 @@ bool CSndBank::RemoveGroup(int32_t id) {
 bool CSndBank::StopGroup(int32_t id) {
     CSndGroup* group = FindGroup(id);
     if (group) {
-        ForEachInstance(group->instances, [](CSndInstance* instance) { instance->Stop(); });
+        for (CSndInstance& instance : Each<CSndInstance>(group->instances)) {
+            instance.Stop();
+        }
     }
     return group;
 }

@@ -10,8 +10,8 @@ namespace {
 std::vector<std::unique_ptr<CSndBank>> endingBanks;
 
 bool IsSilent(const std::unique_ptr<CSndBank>& bank) {
-    for (const CNode* node = bank->instances.head; node; node = node->next) {
-        if (static_cast<const CSndInstance*>(node)->IsPlaying()) {
+    for (const CSndInstance& instance : Each<CSndInstance>(bank->instances)) {
+        if (instance.IsPlaying()) {
             return false;
         }
     }

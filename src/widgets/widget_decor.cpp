@@ -58,8 +58,8 @@ void CWidgetObjet::InvalidateAll() {
 void CWidgetObjet::SpreadDirtyChildren() {
     std::vector<CWidgetObjet*> dirtyChildren;
     std::vector<CWidgetObjet*> cleanChildren;
-    for (CWidgetObjet* child : Children()) {
-        (child->dirty[kImagePass] ? dirtyChildren : cleanChildren).push_back(child);
+    for (CWidgetObjet& child : Children()) {
+        (child.dirty[kImagePass] ? dirtyChildren : cleanChildren).push_back(&child);
     }
     for (size_t i = 0; i < dirtyChildren.size(); ++i) {
         const CWidgetObjet* changed = dirtyChildren[i];
@@ -78,8 +78,8 @@ void CWidgetObjet::SpreadDirtyChildren() {
 
 void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
     if (fullRedraw[pass]) {
-        for (CWidgetObjet* child : Children()) {
-            DeleteIfMarked(child);
+        for (CWidgetObjet& child : Children()) {
+            DeleteIfMarked(&child);
         }
         DrawBackground(image, pass, rect);
         Draw(image, dc, pass);
@@ -88,18 +88,18 @@ void CWidgetObjet::DrawTree(CImageBase* image, HDC dc, DrawPass pass) {
         if (pass == kImagePass) {
             SpreadDirtyChildren();
         }
-        for (CWidgetObjet* child : Children()) {
-            if (child->dirty[pass]) {
-                DrawBackground(image, pass, child->bounds);
-                if (child->drawnBounds != child->bounds) {
-                    DrawBackground(image, pass, child->drawnBounds);
+        for (CWidgetObjet& child : Children()) {
+            if (child.dirty[pass]) {
+                DrawBackground(image, pass, child.bounds);
+                if (child.drawnBounds != child.bounds) {
+                    DrawBackground(image, pass, child.drawnBounds);
                 }
             }
-            DeleteIfMarked(child);
+            DeleteIfMarked(&child);
         }
-        for (CWidgetObjet* child : Children()) {
-            if (child->dirty[pass]) {
-                child->Draw(image, dc, pass);
+        for (CWidgetObjet& child : Children()) {
+            if (child.dirty[pass]) {
+                child.Draw(image, dc, pass);
             }
         }
     }
@@ -118,8 +118,8 @@ void CWidgetObjet::Draw(CImageBase* image, HDC dc, DrawPass pass) {
             textDraw->Draw(dc);
         }
         DrawExtra(image, dc, pass);
-        for (CWidgetObjet* child : Children()) {
-            child->Draw(image, dc, pass);
+        for (CWidgetObjet& child : Children()) {
+            child.Draw(image, dc, pass);
         }
     }
     dirty[pass] = false;  // last: drawing may set it

@@ -45,17 +45,17 @@ void CWidgetGroupeCommutateurs::SpreadSwitches() {
         return vertical ? widget->GetHeight() : widget->GetWidth();
     };
     int32_t room = length(this);
-    for (const CWidgetObjet* child : Children()) {
-        room -= length(child);
+    for (const CWidgetObjet& child : Children()) {
+        room -= length(&child);
     }
     const int32_t gap = room / (switchCount + 1);
     const CRect& area = GetRect();
     const POINT middle = {area.left + GetWidth() / 2, area.top + GetHeight() / 2};
     int32_t along = (vertical ? area.top : area.left) + gap;
-    for (CWidgetObjet* child : Children()) {
-        const int32_t centre = along + length(child) / 2;
-        child->MoveTo(vertical ? POINT{middle.x, centre} : POINT{centre, middle.y}, true);
-        along += length(child) + gap;
+    for (CWidgetObjet& child : Children()) {
+        const int32_t centre = along + length(&child) / 2;
+        child.MoveTo(vertical ? POINT{middle.x, centre} : POINT{centre, middle.y}, true);
+        along += length(&child) + gap;
     }
 }
 
@@ -67,8 +67,8 @@ void CWidgetGroupeCommutateurs::SetEnabled(bool on) {
 // ---- The selection ----
 
 CWidgetCommutateur* CWidgetGroupeCommutateurs::GetSwitch(int32_t n) {
-    for (CWidgetObjet* child : Children()) {
-        auto* button = dynamic_cast<CWidgetCommutateur*>(child);
+    for (CWidgetObjet& child : Children()) {
+        auto* button = dynamic_cast<CWidgetCommutateur*>(&child);
         if (button && n-- == 0) {
             return button;
         }

@@ -113,13 +113,17 @@ CWidgetInterface::~CWidgetInterface() {
 
 void CWidgetInterface::Show() {
     modal = false;
-    AddGameTask(this, false, false, true);
+    if (!LendGameTask(*this)) {
+        QuitGame(1);
+    }
 }
 
 int32_t CWidgetInterface::DoModal() {
     modal = true;
     HideTooltip();
-    AddGameTask(this, false, true, true);
+    if (!RunModal(*this)) {
+        QuitGame(1);
+    }
     HideRolloverWidget();
     return modalResult;
 }

@@ -25,7 +25,7 @@ public:
     explicit CWidgetInterface(const char* templateName, int32_t resolution = -1, CSndBank* soundBank = nullptr);
     ~CWidgetInterface() override;
 
-    void Show();              // beside the other tasks
+    void Show();              // beside the other tasks; the caller keeps the object
     int32_t DoModal();        // returns modalResult once modalDone is set
     void Close();             // the caller keeps the object
     void SetActive(bool on);  // a shown interface sleeps, unseen, and wakes up again

@@ -133,14 +133,14 @@ bool CWidgetListBox::Select(int32_t line, bool scroll) {
         scrollBar->SetValue(line + 1);
     }
     if (HasSelection()) {
-        for (CWidgetObjet* cell : lines[static_cast<size_t>(selected)]->Children()) {
-            cell->RestoreTextColor();
+        for (CWidgetObjet& cell : lines[static_cast<size_t>(selected)]->Children()) {
+            cell.RestoreTextColor();
         }
     }
     selected = line;
-    for (CWidgetObjet* cell : wanted->Children()) {
-        cell->SaveTextColor();
-        cell->SetTextColor(selectionColour);
+    for (CWidgetObjet& cell : wanted->Children()) {
+        cell.SaveTextColor();
+        cell.SetTextColor(selectionColour);
     }
     return true;
 }

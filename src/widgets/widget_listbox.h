@@ -17,7 +17,7 @@ public:
     int32_t GetSelection() const { return selected; }  // -1: none
     int32_t GetLineCount() const { return static_cast<int32_t>(lines.size()); }
     int32_t LineAt(int32_t x, int32_t y) const;  // -1: none
-    void UpdateLines();  // after Show, which shows also what is scrolled away
+    void UpdateLines();                          // after Show, which shows also what is scrolled away
 
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
     void UpdatePosition() override;

@@ -122,8 +122,8 @@ CWidgetObjet* CWidgetObjet::FindById(int32_t wanted) {
     if (id == wanted) {
         return this;
     }
-    for (CWidgetObjet* child : Children()) {
-        if (CWidgetObjet* found = child->FindById(wanted)) {
+    for (CWidgetObjet& child : Children()) {
+        if (CWidgetObjet* found = child.FindById(wanted)) {
             return found;
         }
     }
@@ -134,8 +134,8 @@ CWidgetObjet* CWidgetObjet::FindByName(const char* wanted) {
     if (name && std::strcmp(name, wanted) == 0) {
         return this;
     }
-    for (CWidgetObjet* child : Children()) {
-        if (CWidgetObjet* found = child->FindByName(wanted)) {
+    for (CWidgetObjet& child : Children()) {
+        if (CWidgetObjet* found = child.FindByName(wanted)) {
             return found;
         }
     }
@@ -160,9 +160,9 @@ void CWidgetObjet::UpdateBounds() {
     for (CWidgetObjet* widget = this; widget; widget = widget->countsInParentBounds ? widget->parent : nullptr) {
         const int32_t frame = std::max(widget->GetBorderRings() - 1, 0);
         widget->bounds = widget->GetAdjustedRect(-frame, -frame, frame, frame);
-        for (const CWidgetObjet* child : widget->Children()) {
-            if (child->countsInParentBounds) {
-                widget->bounds = United(widget->bounds, child->bounds);
+        for (const CWidgetObjet& child : widget->Children()) {
+            if (child.countsInParentBounds) {
+                widget->bounds = United(widget->bounds, child.bounds);
             }
         }
     }
@@ -184,8 +184,8 @@ void CWidgetObjet::MoveBy(int32_t dx, int32_t dy) {
 
 void CWidgetObjet::MoveTreeBy(int32_t dx, int32_t dy) {
     MoveBy(dx, dy);
-    for (CWidgetObjet* child : Children()) {
-        child->MoveTreeBy(dx, dy);
+    for (CWidgetObjet& child : Children()) {
+        child.MoveTreeBy(dx, dy);
     }
     UpdatePosition();
 }
@@ -223,8 +223,8 @@ void CWidgetObjet::Layout() {
         SetHeight(textSize.cy);
     }
     PlaceText();
-    for (CWidgetObjet* child : Children()) {
-        child->Layout();
+    for (CWidgetObjet& child : Children()) {
+        child.Layout();
     }
     UpdateBounds();
 }
@@ -233,8 +233,8 @@ void CWidgetObjet::Layout() {
 
 void CWidgetObjet::SetEnabled(bool on) {
     enabled = on;
-    for (CWidgetObjet* child : Children()) {
-        child->SetEnabled(on);
+    for (CWidgetObjet& child : Children()) {
+        child.SetEnabled(on);
     }
     Invalidate();
 }
@@ -243,8 +243,8 @@ void CWidgetObjet::SetVisible(bool on) {
     if (visible == on) {
         return;
     }
-    for (CWidgetObjet* child : Children()) {
-        child->SetVisible(on);
+    for (CWidgetObjet& child : Children()) {
+        child.SetVisible(on);
     }
     if (!on && this == g_HoverWidget) {
         OnMouseLeave();
@@ -294,8 +294,8 @@ bool CWidgetObjet::PassOn(Event event, Values... values) {
     if (!TakesInput()) {
         return false;
     }
-    for (CWidgetObjet* child : Children()) {
-        if (child->TakesInput() && (child->*event)(values...)) {
+    for (CWidgetObjet& child : Children()) {
+        if (child.TakesInput() && (child.*event)(values...)) {
             return true;
         }
     }
@@ -342,8 +342,8 @@ bool CWidgetObjet::OnMouseMove(int32_t x, int32_t y, uint32_t modifiers) {
     mousePosition = {x, y};
     mouseInside = Contains(mousePosition);
     TrackBulle();
-    for (CWidgetObjet* child : Children()) {
-        if (child->OnMouseMove(x, y, modifiers)) {
+    for (CWidgetObjet& child : Children()) {
+        if (child.OnMouseMove(x, y, modifiers)) {
             return true;
         }
     }
@@ -367,9 +367,9 @@ void CWidgetObjet::Tick() {
     if (animating) {
         Invalidate();
     }
-    for (CWidgetObjet* child : Children()) {
-        if (!child->deletionPending) {
-            child->Tick();
+    for (CWidgetObjet& child : Children()) {
+        if (!child.deletionPending) {
+            child.Tick();
         }
     }
 }

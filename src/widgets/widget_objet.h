@@ -88,9 +88,8 @@ public:
     CWidgetObjet* FindById(int32_t wanted);
     CWidgetObjet* FindByName(const char* wanted);
 
-    // for (CWidgetObjet* child : Children()): the child of the moment may leave the list or be deleted.
-    class CChildRange;
-    CChildRange Children() const;
+    // for (CWidgetObjet& child : Children()): the child of the moment may leave the list or be deleted.
+    CNodeRange<CWidgetObjet> Children() const { return Each<CWidgetObjet>(children); }
 
     // ---- Place and size ----
 
@@ -319,32 +318,6 @@ private:
     CWStr bulleText;
     BulleStyle bulleStyle;
 };
-
-class CWidgetObjet::CChildRange {
-public:
-    class iterator {
-    public:
-        explicit iterator(CNode* node) : node(node), next(node ? node->next : nullptr) {}
-        CWidgetObjet* operator*() const { return static_cast<CWidgetObjet*>(node); }
-        iterator& operator++() { return *this = iterator(next); }
-        bool operator!=(const iterator& other) const { return node != other.node; }
-
-    private:
-        CNode* node;
-        CNode* next;
-    };
-
-    explicit CChildRange(CNode* head) : head(head) {}
-    iterator begin() const { return iterator(head); }
-    iterator end() const { return iterator(nullptr); }
-
-private:
-    CNode* head;
-};
-
-inline CWidgetObjet::CChildRange CWidgetObjet::Children() const {
-    return CChildRange(children.head);
-}
 
 // Of all interfaces together; null when there is none.
 extern CWidgetObjet* g_HoverWidget;  // has reported that the pointer entered

@@ -45,10 +45,10 @@ void CWidgetTab::AdoptPages() {
     CWidgetObjet* root = GetRoot();
     const POINT corner = GetPosition();
     for (const PendingPage& page : std::exchange(pendingPages, {})) {
-        for (CWidgetObjet* widget : page.content->GetRoot()->Children()) {
-            root->AddChild(widget);
-            widget->MoveTreeBy(corner.x, corner.y);
-            AddPageWidget(page.tab, widget);
+        for (CWidgetObjet& widget : page.content->GetRoot()->Children()) {
+            root->AddChild(&widget);
+            widget.MoveTreeBy(corner.x, corner.y);
+            AddPageWidget(page.tab, &widget);
         }
     }
 }

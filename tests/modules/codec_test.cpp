@@ -1,4 +1,4 @@
-#include "sound/codec_abi.h"
+#include "movie/codec_abi.h"
 
 #include <gtest/gtest.h>
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "platform/d3d.h"
-#include "platform/d3d_raster.h"
 #include "platform/ddraw.h"
+#include "platform/device3d/d3d_raster.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/testing.h"
-#include "platform/typeface.h"
+#include "platform/text/typeface.h"
 #include "support/canvas.h"
 
 namespace {

@@ -285,9 +285,9 @@ void Start(CApplication& app) {
     InstallInputCallbacks(1);
     const std::string root = folder.string() + "/";
     InitWidgetToolkit(root.c_str(), ".txt", root.c_str(), (root + "texts.cat").c_str(), "Times New Roman", 18);
-    AddGameTask(new CMouseTask, true, false, true);
-    AddGameTask(new CBulleTask, true, false, true);
-    (new CEveryWidget)->Show();
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CEveryWidget>());
     g_FrameTask.onTick = GameFrameTick;
     g_FrameTask.Start();
 }

@@ -11,6 +11,7 @@
 #include "platform/testing.h"
 #include "shell/play_movie.h"
 #include "shell/task_list.h"
+#include "support/sample_folder.h"
 #include "widgets/toolkit.h"
 #include "widgets/widget_interface.h"
 
@@ -18,7 +19,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const fs::path kRoot = INSTALLATION;
+const fs::path kRoot = SampleFolder();
 const char* const kLanguages[] = {"english", "french"};
 
 std::vector<fs::path> Templates() {

@@ -78,8 +78,8 @@ TEST_F(ShellDrawing, TheCursorKeepsItsShapeForWhenItIsNoLongerBusy) {
     }
     g_InterfaceWidth = 640;
     g_InterfaceHeight = 480;
-    auto* mouse = new CMouseTask;
-    ASSERT_TRUE(AddGameTask(mouse, true, false, false));
+    CMouseTask* mouse = AddGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+    ASSERT_TRUE(mouse);
     const auto shape = [mouse] { return mouse->cursorSprite ? std::string(mouse->cursorSprite->name) : ""; };
     EXPECT_EQ(shape(), "pointoff");
     SetMouseBusy(true);
@@ -139,11 +139,11 @@ TEST_F(ShellDrawing, ThePictureStaysUntilAClick) {
     });
     InstallInputCallbacks(1);
     g_TasksActive = true;
-    EXPECT_TRUE(AddGameTask(&task, false, true, false));
+    EXPECT_TRUE(RunModal(task));
     plat::test::OnFrame({});
     EXPECT_EQ(shown, 0xF80000u);
     EXPECT_EQ(ShownAt(0, 0) & 0xF0F0F0, 0x0000F0u);  // fades end one step short
 
     CPictureTask missing("", "Missing");
-    EXPECT_FALSE(AddGameTask(&missing, false, true, false));
+    EXPECT_FALSE(RunModal(missing));
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,7 @@ public:
     CTracedTask(const char* name, int32_t priority, int32_t layer) : CGameTask(name, -1, priority, layer) {}
     ~CTracedTask() override { Note("end"); }
 
-    bool Init() override { return initResult; }
+    bool Init() override { return onInit(); }
     int32_t Run() override {
         Note("run");
         if (onRun) {
@@ -42,7 +43,7 @@ public:
         return true;
     }
 
-    bool initResult = true;
+    std::function<bool()> onInit = [] { return true; };
     bool takesKeys = false;
     int32_t runResult = kTaskContinue;
     std::function<void()> onRun;
@@ -66,10 +67,9 @@ protected:
 
     void TearDown() override { DeleteGameTasks(); }
 
-    static CTracedTask* Add(const char* name, int32_t priority, int32_t layer, bool underModal = false) {
-        auto* task = new CTracedTask(name, priority, layer);
-        AddGameTask(task, underModal, false, false);
-        return task;
+    static CTracedTask* Add(const char* name, int32_t priority, int32_t layer,
+                            UnderModal underModal = UnderModal::waits) {
+        return AddGameTask(std::make_unique<CTracedTask>(name, priority, layer), underModal);
     }
 
     static Calls Frame() {
@@ -107,10 +107,22 @@ TEST_F(TaskList, ATaskEndsThePassOrItself) {
 
 TEST_F(TaskList, ATaskThatCannotBeginLeavesNothing) {
     CTracedTask failing("failing", 1, 1);
-    failing.initResult = false;
-    EXPECT_FALSE(AddGameTask(&failing, false, false, false));
+    failing.onInit = [] { return false; };
+    EXPECT_FALSE(LendGameTask(failing));
     EXPECT_FALSE(FindGameTask("FAILING"));
+    failing.onInit = []() -> bool { throw std::runtime_error("no template"); };
+    EXPECT_THROW(LendGameTask(failing), std::runtime_error);
+    EXPECT_THROW(RunModal(failing), std::runtime_error);
     EXPECT_EQ(Frame(), Calls());
+}
+
+TEST_F(TaskList, ALentTaskLeavesAliveAndHearsNoMore) {
+    CTracedTask lent("lent", 1, 1);
+    ASSERT_TRUE(LendGameTask(lent));
+    EXPECT_EQ(PressKey(), (Calls{"lent key"}));
+    lent.runResult = kTaskFinished;
+    EXPECT_EQ(Frame(), (Calls{"lent run"}));
+    EXPECT_EQ(PressKey(), Calls());
 }
 
 TEST_F(TaskList, InputGoesToTheHighestThatTakesIt) {
@@ -126,13 +138,13 @@ TEST_F(TaskList, InputGoesToTheHighestThatTakesIt) {
 // A box over a menu over the game: each holds those below it, and drawing goes from the game up.
 TEST_F(TaskList, ModalTasksHoldThoseBelow) {
     Add("game", 500, 5);
-    Add("mouse", 100, 30200, true);
+    Add("mouse", 100, 30200, UnderModal::keepsRunning);
     auto menu = std::make_unique<CTracedTask>("menu", 1, 1);
     auto box = std::make_unique<CTracedTask>("box", 1, 1);
     Calls inBox;
     Calls keys;
     menu->onRun = [&] {
-        EXPECT_TRUE(AddGameTask(box.get(), false, true, false));
+        EXPECT_TRUE(RunModal(*box));
         menu->onRun = nullptr;
         menu->modalDone = true;
         calls.clear();
@@ -143,11 +155,11 @@ TEST_F(TaskList, ModalTasksHoldThoseBelow) {
             inBox = calls;
             keys = PressKey();
             box->modalDone = true;
-            box->modalResult = 1;
+            EXPECT_EQ(PressKey(), (Calls{"mouse key"}));
         }
         calls.clear();
     };
-    EXPECT_FALSE(AddGameTask(menu.get(), false, true, false));
+    EXPECT_TRUE(RunModal(*menu));
     EXPECT_EQ(inBox, (Calls{"game draw", "menu draw", "box draw", "mouse draw", "mouse run", "box run"}));
     EXPECT_EQ(keys, (Calls{"mouse key", "box key"}));
     EXPECT_EQ(calls, (Calls{"game draw", "menu draw", "mouse draw", "game on"}));
@@ -171,11 +183,11 @@ TEST_F(TaskList, TheProgramEndsFromInsideAModalTask) {
     EXPECT_EXIT(
         {
             SetAppExitCallback([](CApplication&) { DeleteGameTasks(); });
-            auto menu = std::make_unique<CTracedTask>("menu", 1, 1);
-            auto box = std::make_unique<CTracedTask>("box", 1, 1);
-            menu->onRun = [&] { AddGameTask(box.get(), false, true, false); };
-            box->onRun = [] { plat::test::CloseWindow(); };
-            AddGameTask(menu.get(), false, true, false);
+            CTracedTask menu("menu", 1, 1);
+            CTracedTask box("box", 1, 1);
+            menu.onRun = [&] { RunModal(box); };
+            box.onRun = [] { plat::test::CloseWindow(); };
+            RunModal(menu);
         },
         testing::ExitedWithCode(0), "");
 }

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/gdi_dc.h"
+#include "platform/text/gdi_dc.h"
 
 class Canvas {
 public:

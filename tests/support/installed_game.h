@@ -9,6 +9,7 @@
 #include <string>
 
 #include "platform/testing.h"
+#include "support/sample_folder.h"
 
 // What the player does from the first screen on. Widgets are named by their template and id.
 class PlayerScript {
@@ -69,8 +70,8 @@ protected:
     // Links to the sample adventure's files, without its films.
     InstalledGame() {
         namespace fs = std::filesystem;
-        for (const auto& entry : fs::recursive_directory_iterator(INSTALLATION)) {
-            const fs::path copy = folder / fs::relative(entry.path(), INSTALLATION);
+        for (const auto& entry : fs::recursive_directory_iterator(SampleFolder())) {
+            const fs::path copy = folder / fs::relative(entry.path(), SampleFolder());
             fs::create_directories(entry.is_directory() ? copy : copy.parent_path());
             if (!entry.is_directory()) {
                 fs::create_hard_link(entry.path(), copy);
@@ -82,7 +83,7 @@ protected:
                       folder.string() + "\"\n[HKCU\\software\\Vask\\Brennock\\Options]\ndisplay size=dword:1\n");
     }
 
-    PlayerScript Script() const { return PlayerScript(INSTALLATION "/Interface"); }
+    PlayerScript Script() const { return PlayerScript(SampleFolder() + "/Interface"); }
 
     // Changes a file of the installation. It is a link, so a new one takes its place.
     void Replace(const std::string& file, const std::string& was, const std::string& is) {

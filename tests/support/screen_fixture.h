@@ -9,6 +9,7 @@
 #include "shell/settings.h"
 #include "shell/task_lists.h"
 #include "support/interface_fixture.h"
+#include "support/sample_folder.h"
 #include "support/saved_game.h"
 
 // What the player does, one after the other: a click on the widget with that id, or a key.
@@ -22,15 +23,15 @@ protected:
     void SetUp() override {
         InterfaceTest::SetUp();
         ShutdownWidgetToolkit();
-        const std::string interfaces = INSTALLATION "/Interface/";
+        const std::string interfaces = SampleFolder() + "/Interface/";
         InitWidgetToolkit(interfaces.c_str(), ".txt", interfaces.c_str(),
-                          INSTALLATION "/Locale/english/Catalogs/tarvish.cat", "Times New Roman", 18);
+                          (SampleFolder() + "/Locale/english/Catalogs/tarvish.cat").c_str(), "Times New Roman", 18);
         g_InstallRoot = (sandbox.Folder() + "/").c_str();
         g_Settings.folders[kFolderArchive] = "Archive";
         plat::test::SetUtc(2001, 5, 17, 12, 0, 0);
         plat::test::AdvancePerFrame(0.02);
         InstallInputCallbacks(1.0f);
-        AddGameTask(new CMouseTask, true, false, true);
+        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
     }
 
     void TearDown() override {

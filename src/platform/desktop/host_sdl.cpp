@@ -1,0 +1,262 @@
+#include <SDL.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/desktop/host.h"
+#include "platform/desktop/host_hooks.h"
+#include "platform/desktop/window.h"
+#include "platform/input/input.h"
+#include "platform/input/keyboard.h"
+#include "platform/system/threads.h"
+#include "platform/user.h"
+
+namespace {
+
+constexpr int kWheelNotch = 120;
+constexpr UINT kIconMask = 0xF0;  // of a message box style
+
+struct HostWindow {
+    bool triedVideo = false;
+    bool hasVideo = false;
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+    SDL_Texture* texture = nullptr;
+    int textureWidth = 0, textureHeight = 0;
+    bool textureIs555 = false;
+    plat::host::WindowState state;
+    bool grab = false;
+};
+
+HostWindow& TheHost() {
+    static HostWindow& host = *new HostWindow;
+    return host;
+}
+
+bool StartVideo() {
+    HostWindow& host = TheHost();
+    if (host.triedVideo) {
+        return host.hasVideo;
+    }
+    host.triedVideo = true;
+    // Ctrl+C in the terminal ends the program as it does any other.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    if (plat::IsHeadless()) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    }
+    host.hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (!host.hasVideo) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+        host.hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    }
+    if (host.hasVideo) {
+        SDL_StartTextInput();
+    }
+    return host.hasVideo;
+}
+
+void FreeTexture() {
+    HostWindow& host = TheHost();
+    if (host.texture) {
+        SDL_DestroyTexture(host.texture);
+        host.texture = nullptr;
+    }
+}
+
+int ButtonIndex(uint8_t button) {
+    switch (button) {
+        case SDL_BUTTON_LEFT:
+            return 0;
+        case SDL_BUTTON_RIGHT:
+            return 1;
+        case SDL_BUTTON_MIDDLE:
+            return 2;
+        default:
+            return 3;
+    }
+}
+
+void ReadKey(const SDL_KeyboardEvent& event) {
+    const plat::KeyRow* row = plat::FindKeyByHostCode(event.keysym.scancode);
+    if (row && !event.repeat) {
+        // What it types follows as text, or nothing does: a dead key.
+        plat::input::KeyEvent(row->dikCode, event.state == SDL_PRESSED, 0);
+    }
+}
+
+void ReadWindowEvent(const SDL_WindowEvent& event) {
+    const plat::host::WindowState& state = TheHost().state;
+    switch (event.event) {
+        case SDL_WINDOWEVENT_CLOSE:
+            plat::PostToWindow(WM_CLOSE, 0, 0);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            plat::SetActive(true);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            plat::SetActive(false);
+            break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+            plat::PostToWindow(WM_SIZE, SIZE_MINIMIZED, 0);
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+            plat::PostToWindow(WM_SIZE, SIZE_RESTORED, MAKELONG(state.width, state.height));
+            break;
+        case SDL_WINDOWEVENT_EXPOSED:
+            plat::host::Refresh();
+            if (!state.fullscreen) {
+                plat::RequestPaint();
+            }
+            break;
+    }
+}
+
+void ReadEvent(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            ReadKey(event.key);
+            break;
+        case SDL_TEXTINPUT:
+            plat::input::TextEvent(event.text.text);
+            break;
+        case SDL_MOUSEMOTION:
+            plat::input::MouseMotion(event.motion.xrel, event.motion.yrel, 0);
+            break;
+        case SDL_MOUSEWHEEL:
+            plat::input::MouseMotion(0, 0, event.wheel.y * kWheelNotch);
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            plat::input::MouseButton(ButtonIndex(event.button.button), event.button.state == SDL_PRESSED);
+            break;
+        case SDL_WINDOWEVENT:
+            ReadWindowEvent(event.window);
+            break;
+    }
+}
+
+void ApplyGrab(bool grab) {
+    if (TheHost().window) {
+        SDL_SetRelativeMouseMode(grab ? SDL_TRUE : SDL_FALSE);
+    }
+}
+
+}  // namespace
+
+namespace plat::host {
+
+void ShowWindow(const WindowState& state) {
+    HostWindow& host = TheHost();
+    if (!StartVideo() || (host.window && host.state == state)) {
+        return;
+    }
+    // In full screen the window has the display's size from the start: without a window manager nobody enlarges it.
+    SDL_Rect place = {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state.width, state.height};
+    if (state.fullscreen) {
+        SDL_GetDisplayBounds(host.window ? std::max(0, SDL_GetWindowDisplayIndex(host.window)) : 0, &place);
+    }
+    const uint32_t fullscreen = state.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
+    if (!host.window) {
+        host.window = SDL_CreateWindow(state.title.c_str(), place.x, place.y, place.w, place.h, fullscreen);
+        // Without a display nobody would see the picture: it is not drawn either.
+        host.renderer = host.window && !IsHeadless() ? SDL_CreateRenderer(host.window, -1, 0) : nullptr;
+        ApplyGrab(host.grab);
+    } else if (!state.fullscreen || !host.state.fullscreen) {  // another full-screen mode only scales otherwise
+        SDL_SetWindowTitle(host.window, state.title.c_str());
+        SDL_SetWindowFullscreen(host.window, 0);
+        SDL_SetWindowSize(host.window, place.w, place.h);
+        SDL_SetWindowPosition(host.window, place.x, place.y);
+        SDL_SetWindowFullscreen(host.window, fullscreen);
+    }
+    host.state = state;
+}
+
+void CloseWindow() {
+    HostWindow& host = TheHost();
+    if (!host.window) {
+        return;
+    }
+    FreeTexture();
+    if (host.renderer) {
+        SDL_DestroyRenderer(host.renderer);
+    }
+    SDL_DestroyWindow(host.window);
+    host.renderer = nullptr;
+    host.window = nullptr;
+}
+
+void Upload(const uint16_t* pixels, int width, int height, bool is555) {
+    HostWindow& host = TheHost();
+    if (!host.renderer || width == 0 || height == 0) {
+        return;
+    }
+    if (host.textureWidth != width || host.textureHeight != height || host.textureIs555 != is555) {
+        FreeTexture();
+    }
+    if (!host.texture) {
+        host.texture = SDL_CreateTexture(host.renderer, is555 ? SDL_PIXELFORMAT_RGB555 : SDL_PIXELFORMAT_RGB565,
+                                         SDL_TEXTUREACCESS_STREAMING, width, height);
+        host.textureWidth = width;
+        host.textureHeight = height;
+        host.textureIs555 = is555;
+        SDL_RenderSetLogicalSize(host.renderer, width, height);
+    }
+    if (host.texture) {
+        SDL_UpdateTexture(host.texture, nullptr, pixels, width * 2);
+    }
+}
+
+void Refresh() {
+    const HostWindow& host = TheHost();
+    if (host.texture) {
+        SDL_RenderClear(host.renderer);
+        SDL_RenderCopy(host.renderer, host.texture, nullptr, nullptr);
+        SDL_RenderPresent(host.renderer);
+    }
+}
+
+void ReadEvents() {
+    SDL_Event event;
+    while (TheHost().hasVideo && SDL_PollEvent(&event)) {
+        ReadEvent(event);
+    }
+}
+
+void GrabMouse(bool grab) {
+    TheHost().grab = grab;
+    ApplyGrab(grab);
+}
+
+int ShowMessageBox(const std::string& text, const std::string& title, UINT style) {
+    if (IsHeadless() || !IsMainThread()) {
+        return 0;
+    }
+    std::vector<SDL_MessageBoxButtonData> buttons;
+    const auto add = [&](int id, const char* name, uint32_t key) { buttons.push_back({key, id, name}); };
+    if (style & MB_YESNO) {
+        add(IDNO, "No", SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT);
+        add(IDYES, "Yes", SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT);
+    } else {
+        if (style & MB_OKCANCEL) {
+            add(IDCANCEL, "Cancel", SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT);
+        }
+        add(IDOK, "OK", SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT);
+    }
+    const UINT icon = style & kIconMask;
+    const uint32_t kind = icon == MB_ICONERROR     ? SDL_MESSAGEBOX_ERROR
+                          : icon == MB_ICONWARNING ? SDL_MESSAGEBOX_WARNING
+                                                   : SDL_MESSAGEBOX_INFORMATION;
+    const SDL_MessageBoxData box = {
+        kind, TheHost().window, title.c_str(), text.c_str(), static_cast<int>(buttons.size()), buttons.data(), nullptr,
+    };
+    int answer = 0;
+    ApplyGrab(false);
+    const bool shown = SDL_ShowMessageBox(&box, &answer) == 0;
+    ApplyGrab(TheHost().grab);
+    // A box closed by its window's cross has no button: that counts as the first one, as Escape does.
+    return shown ? (answer > 0 ? answer : buttons.front().buttonid) : 0;
+}
+
+}  // namespace plat::host

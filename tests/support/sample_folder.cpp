@@ -1,0 +1,5 @@
+#include "support/sample_folder.h"
+
+std::string SampleFolder() {
+    return INSTALLATION;
+}
