@@ -1,0 +1,29 @@
+// Dark rectangles over the 3D view, on which subtitles can be read.
+#pragma once
+
+#include <cstdint>
+
+#include "base/node_list.h"
+#include "base/rect.h"
+
+class CD3DRenderContext;
+class CImageBase;
+class CTexture;
+
+// The node's key is its level: how much it covers, 0 to 255.
+class CScreenPlate : public CNode {
+public:
+    CScreenPlate(int32_t id, const CRect& rect, int32_t level) : CNode(id, level), rect(rect) {}
+
+    CRect rect;
+};
+
+class CScreenPlates {
+public:
+    // Half as bright, whatever the level.
+    void DrawSoft(CImageBase& picture, const CRect& viewport) const;
+    // In a scene of their own. Black without a texture.
+    void DrawD3D(CD3DRenderContext& context, const CTexture* texture, const CRect& viewport) const;
+
+    CNodeListOf<CScreenPlate> List;
+};
