@@ -1,0 +1,282 @@
+// The adventure engine: the game objects of one running game, between the scripts and the 3D world.
+//
+// The world holds the current area only. The engine remembers what the scripts asked of every area, and tells the world
+// whenever one is entered. Each object lives as long as the script that made it: `scope` is that script's.
+//
+// A frame: the quest task fills `input`, calls Update, and takes what `notifications` holds; then the scripts run.
+//
+// An operation on something that does not exist answers false and changes nothing. One that the world has to follow
+// gives the world's answer in the current area, and true in any other.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "adventure/dial_infos.h"
+#include "adventure/engine_clock.h"
+#include "adventure/fights/fight_zone.h"
+#include "adventure/fights/fights.h"
+#include "adventure/notifications.h"
+#include "adventure/objects/cast.h"
+#include "adventure/objects/decor_state.h"
+#include "adventure/objects/free_effects.h"
+#include "adventure/objects/script_sounds.h"
+#include "adventure/spoken_line.h"
+#include "base/str.h"
+
+class CCatalog;
+enum class WorldStep;
+
+// Folders end with their separator.
+struct AdventureSetup {
+    CStr scenarioFolder;  // of the dialogue info scripts
+    CStr catalogFolder;
+    CStr voicesFolder;
+    SoundFolders soundFolders;
+    bool loadCatalogs = true;
+};
+
+// What the player did since the last update, which uses it up.
+struct PlayerInput {
+    bool actionKey = false;
+    bool returnKey = false;
+    bool fightButton = false;
+    Selection selection = kNoSelection;
+};
+
+// What a script wants the game database to replay.
+struct ReplayMoment {
+    int32_t event = kNone;
+    int32_t sub = kNone;
+    bool fight = false;
+    bool controller = false;
+};
+
+class CAEngine {
+public:
+    enum class FightZone { kPrepare, kLeaveOut };
+
+    // The world must outlive the engine.
+    CAEngine(CEng& world, const AdventureSetup& setup);
+    CAEngine(const CAEngine&) = delete;
+    CAEngine& operator=(const CAEngine&) = delete;
+    ~CAEngine();
+
+    PlayerInput input;
+    Notifications notifications;
+
+    CEng& World() const { return world; }
+    CSrvEvt& Events() const { return *events; }
+    void SetEventContext(const EventContext& inventories);
+
+    // --- Frames
+
+    // Tests the events, does what they ask, runs the combat, steps the world and follows it into a new area.
+    WorldStep Update();
+    void PauseClock() { clock.Pause(); }
+    void ResumeClock() { clock.Resume(); }
+    // An event is in progress, or a visit of the fight zone: no moment for the menu.
+    bool IsBusy() const { return eventInProgress || fightZone.IsVisiting(); }
+
+    // --- Quests, chapters and areas
+
+    // Closes the quest before. False when the world lacks the decor, or the fight zone that was asked for.
+    bool OpenQuest(int32_t quest, bool paladinSide, FightZone zone);
+    void CloseQuest();
+    // A missing catalog or dialogue info script is a warning. Both stay until the next chapter opens.
+    void OpenChapter(int32_t chapter);
+    void CloseChapter();
+    bool GotoArea(int32_t newArea);
+
+    StoryPosition Position() const { return position; }
+    bool IsPaladin() const { return paladin; }
+    int32_t GetCurrentArea() const;  // the world's; 0 without one
+
+    // --- Saves
+
+    // The section "Adv".
+    bool Save() const;
+    // After the scripts have made the chapter's objects again, and before the world's own restore.
+    bool Restore();
+    // After the world's restore.
+    bool RebuildAfterRestore();
+
+    // --- Spoken lines
+
+    // From the next update on, until its voice ends.
+    void QueueComment(int32_t comment);
+    int32_t CurrentLine() const { return line.Line(); }  // kNone without one
+    bool IsLineAwaited() const { return line.IsAwaited(); }
+    bool GetSubtitle(CWStr& text, uint32_t& colour) const;
+
+    // --- The databases
+
+    void QueueDocEntry(int32_t entry) { notifications.docEntries.push_back(entry); }
+    void RecordBJInfo(int32_t entry, const ReplayMoment& moment);
+
+    // --- Characters
+
+    CPerso* FindPerso(int32_t id) const { return cast.Persos().Find(id); }
+    CPerso* FindPersoInArea(int32_t id, int32_t inArea) const { return cast.Persos().FindInArea(id, inArea); }
+    // False when its scope has that id in its area already.
+    bool LoadPerso(const PersoDesc& desc) { return cast.Load(desc); }
+    bool UnloadPerso(int32_t id) { return cast.Unload(id); }
+    bool MovePersoToArea(int32_t id, int32_t toArea);
+    bool MoveToBox(int32_t id, int32_t box);
+
+    bool EnablePerso(int32_t id) { return SwitchPerso(id, &CPerso::Enable, true); }
+    bool DisablePerso(int32_t id) { return SwitchPerso(id, &CPerso::Enable, false); }
+    bool IsPersoActive(int32_t id) const;
+    bool ShowPerso(int32_t id) { return SwitchPerso(id, &CPerso::Show, true); }
+    bool HidePerso(int32_t id) { return SwitchPerso(id, &CPerso::Show, false); }
+    bool EnablePersoColliDec(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithDecor, true); }
+    bool DisablePersoColliDec(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithDecor, false); }
+    bool EnablePersoColliObj(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithEntities, true); }
+    bool DisablePersoColliObj(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithEntities, false); }
+    bool EnablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, true); }
+    bool DisablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, false); }
+
+    bool SetPersoLeftHand(int32_t id, int32_t object);
+    bool SetPersoRightHand(int32_t id, int32_t object);
+    bool ClearPersoLeftHand(int32_t id);
+    bool ClearPersoRightHand(int32_t id);
+    bool SetPersoTarget(int32_t id, int32_t target);
+    bool IsPersoTurnDone(int32_t id) const;
+    bool KillPerso(int32_t id);
+
+    // The interface gets his inventories in place of the last player's.
+    bool SetControlledPerso(int32_t id);
+    int32_t GetPlayerId() const;  // -1 without one
+
+    // --- Entities, whether the scripts made them or not
+
+    bool TrackCamera(int32_t entity);
+    int32_t GetAutoEventCode(const char* name) const;  // in any case; -1 for an unknown one
+    bool SendEntityEvent(int32_t code, int32_t entity);
+    bool SendNamedEvent(const char* name, int32_t entity) { return SendEntityEvent(GetAutoEventCode(name), entity); }
+    bool SendPlayerEvent(int32_t code);
+    bool MoveToEntity(int32_t entity, int32_t other);
+    bool LoadAccessory(Scope scope, int32_t entity, bool active) { return cast.LoadAccessory(scope, entity, active); }
+    void UnloadAccessory(Scope scope, int32_t entity) { cast.UnloadAccessory(scope, entity); }
+
+    // --- Inventories
+
+    // A new, empty inventory.
+    bool AddToInventory(int32_t perso, int32_t inventory);
+    bool DeleteInventoryNode(int32_t perso, int32_t inventory);
+    bool InventoryHasNode(int32_t perso, int32_t inventory) const { return FindInventory(perso, inventory); }
+    bool PutInInventory(int32_t perso, InventoryItem item);
+    // True when the inventory exists, with or without the object.
+    bool RemoveFromInventory(int32_t perso, InventoryItem item);
+    bool InventoryHasObject(int32_t perso, InventoryItem item) const;
+    int32_t GetInventoryCount(int32_t perso, int32_t inventory) const;
+    // The object behind position `after`; -1 at the end, 0 without the inventory.
+    int32_t GetInventoryItem(int32_t perso, int32_t inventory, int32_t after) const;
+    // These also tell the interface.
+    bool PutInPlayerInventory(InventoryItem item, bool quiet = false);
+    bool RemoveFromPlayerInventory(InventoryItem item);
+
+    // --- Effects
+
+    CAdvFX* FindFX(int32_t effect) const { return effects.FindOnBox(effect); }
+    bool LoadFXOnBox(Scope scope, int32_t effect, int32_t box, int32_t inArea, bool active) {
+        return effects.LoadOnBox(scope, effect, box, inArea, active);
+    }
+    bool UnloadFX(int32_t effect) { return effects.UnloadFromBox(effect); }  // one on a box
+    bool LoadFloatFX(Scope scope, int32_t effect) { return effects.LoadFloating(scope, effect); }
+    // On the whole character, in place of the one before.
+    bool LoadFX(int32_t effect, int32_t perso);
+    bool LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, bool linkFlag);
+    // From floating to a character's frame, and back.
+    bool LinkFX(int32_t effect, int32_t perso, const char* frame);
+    bool UnlinkFX(int32_t effect, int32_t perso);
+    // On a box or on a character. Stopping reaches the characters of the current area only.
+    bool StartFX(int32_t effect);
+    bool StopFX(int32_t effect);
+    bool PauseFX(int32_t effect);
+    bool ResumeFX(int32_t effect);
+    // Of one on a box.
+    bool IsFXPaused(int32_t effect) const;
+    bool IsFXDone(int32_t effect) const;
+
+    // --- Sounds
+
+    bool LoadSound2D(Scope scope, const char* file, int32_t id) { return sounds.Load2D(scope, file, id); }
+    bool LoadSound3D(Scope scope, const char* file, int32_t id, int32_t box, int32_t inArea) {
+        return sounds.Load3D(scope, file, id, {.area = inArea, .box = box});
+    }
+    bool UnloadSound(int32_t id) { return sounds.Unload(id); }
+    bool PlaySound(int32_t id, int32_t volume, bool loop);
+    bool StopSound(int32_t id);
+
+    // --- The decor
+
+    bool LockDoor(Scope scope, int32_t id, int32_t inArea) { return decor.Door(scope, id, inArea).SetLocked(true); }
+    bool UnlockDoor(Scope scope, int32_t id, int32_t inArea) { return decor.Door(scope, id, inArea).SetLocked(false); }
+    bool IsDoorLocked(int32_t id, int32_t inArea) const { return decor.IsDoorLocked(id, inArea); }  // by a script
+    bool OpenDoor(Scope scope, int32_t id, int32_t inArea, bool atOnce) {
+        return decor.Door(scope, id, inArea).Open(atOnce);
+    }
+    bool CloseDoor(Scope scope, int32_t id, int32_t inArea, bool atOnce) {
+        return decor.Door(scope, id, inArea).Close(atOnce);
+    }
+    // A collision object, an exit, a decor object or a decor sound.
+    void SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t inArea, bool on) {
+        decor.SetLinkActive(kind, scope, id, inArea, on);
+    }
+
+    // --- Fights
+
+    // False when the scope has that id in the area already.
+    bool AddFightList(Scope scope, int32_t id, int32_t inArea, std::vector<CFightChoice> choices);
+    bool AddCombat(CombatDesc desc);
+    // The list's choice that leads to the combat, or with kNone its first.
+    bool StartFight(int32_t fightList, int32_t combat = kNone);
+    bool IsFightDone(int32_t fightList, int32_t combat = kNone) const;
+    bool IsCombatDone(int32_t combat) const;
+    bool IsCombatRunning(int32_t combat) const;
+    // The interface shows its fight button.
+    bool IsFightOffered() const { return fights.offeredList != kNone; }
+    // The player has to pick the object to fight with.
+    bool IsFightChoiceOpen() const { return fights.OpenList(); }
+
+private:
+    class CRequestRunner;
+
+    void RunPlay();
+    void RunReplay();
+    void ChangeArea();
+    void CloseScope(Scope scope);
+
+    bool SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on);
+    CInventaire* FindInventory(int32_t perso, int32_t inventory) const;
+    // Tells the interface which of the player's destinations can be reached from here.
+    void RefreshDestinations();
+
+    void OpenFightChoice();
+    void SelectFightChoice(int32_t object);
+    bool ChooseFight(int32_t fightList, int32_t combat);
+    std::vector<InventoryItem> HeldChoices(const CAdvFightList& list) const;
+
+    CEng& world;
+    const AdventureSetup setup;
+    StoryPosition position;
+    int32_t area = kNone;  // the one last entered
+    bool paladin = false;
+    EventContext context;
+    bool eventInProgress = false;
+    CEngineClock clock;
+
+    std::unique_ptr<CCatalog> catalog;
+    CDialInfos dialInfos;
+    CSpokenLine line;
+
+    std::unique_ptr<CSrvEvt> events;
+    CCast cast;
+    CDecorState decor;
+    CFreeEffects effects;
+    CScriptSounds sounds;
+    CFights fights;
+    CFightZone fightZone;
+};

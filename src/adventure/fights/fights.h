@@ -1,0 +1,67 @@
+// The fights of the story, and the one that is under way.
+//
+// A dialogue offers a fight list; the player opens it and picks one of his objects; two frames later the combat of that
+// choice begins, and runs to its end. Scripts and dialogues may also choose for him.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "adventure/fights/armoury.h"
+#include "adventure/fights/fight_list.h"
+#include "adventure/fights/fighters.h"
+#include "adventure/linker.h"
+#include "adventure/sound_folders.h"
+
+class CCast;
+class CCombat;
+class CEng;
+class CSrvEvt;
+
+class CFights {
+public:
+    int32_t offeredList = kNone;
+    int32_t dialogue =
+        kNone;  // the event that led to the fight: it stops for the combat, and goes on if its partner lives
+
+    // `position` is the engine's, and moves on with the story.
+    CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CCast& cast, CSrvEvt& events);
+    ~CFights();
+
+    // False when the scope has that id in the area already.
+    bool AddList(Scope scope, int32_t id, int32_t area, std::vector<CFightChoice> choices);
+    bool AddCombat(CombatDesc desc);
+    CAdvFightList* FindList(int32_t id) const { return lists.Find(id); }
+    CCombat* FindCombat(int32_t id) const;
+
+    const CAdvFightList* OpenList() const { return openList; }
+    const CCombat* CurrentCombat() const { return current; }  // from the choice on
+
+    void Open(const CAdvFightList& list) { openList = &list; }
+    // Closes the open list. False, and nothing changes, when the choice has no combat.
+    bool Choose(const CFightChoice& choice);
+    // Once a frame.
+    void Step();
+
+    // A combat that has begun cannot go on without its area: it ends as it would have.
+    void LeaveArea();
+    void Close(Scope scope);
+
+private:
+    void EndCombat();
+
+    CEng& world;
+    const StoryPosition& position;
+    SoundFolders folders;
+    CCast& cast;
+    CSrvEvt& events;
+
+    CArmoury armoury;
+    CLinkerList<CAdvFightList> lists;
+    CLinkerList<CCombat> combats;
+
+    const CAdvFightList* openList = nullptr;
+    CCombat* current = nullptr;
+    int32_t weapon = kNone;
+    int countdown = 0;  // frames until the current combat begins
+};

@@ -1,0 +1,40 @@
+// All that the scripts have changed in the decor: its doors and its switches.
+#pragma once
+
+#include <cstdint>
+
+#include "adventure/linker.h"
+#include "adventure/objects/adv_door.h"
+#include "adventure/objects/link_object.h"
+
+class CDecorState {
+public:
+    // `position` is the engine's, and moves on with the story.
+    CDecorState(CEng& world, const StoryPosition& position) : world(world), position(position) {}
+
+    // Each scope has a door of its own. It is made when it is first asked for.
+    CAdvDoor& Door(Scope scope, int32_t id, int32_t area);
+    // The widest scope that has the door answers.
+    bool IsDoorLocked(int32_t id, int32_t area) const;
+    // A thing has one link, in the scope that switched it first.
+    void SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t area, bool on);
+
+    // The world has just built the area.
+    void Reapply(int32_t area);
+    // The links of decor objects and decor sounds last for the whole game, whatever their scope.
+    void Close(Scope scope);
+
+    // The block of the doors, then one for each kind of link.
+    void Save() const;
+    bool Restore();
+
+private:
+    CLinkerList<CLinkObject>& Links(LinkKind kind) { return links[static_cast<int>(kind)]; }
+    bool RestoreDoor(int32_t id);
+    bool RestoreLink(LinkKind kind, int32_t id);
+
+    CEng& world;
+    const StoryPosition& position;
+    CLinkerList<CAdvDoor> doors;
+    CLinkerList<CLinkObject> links[kLinkKindCount];
+};

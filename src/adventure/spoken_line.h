@@ -1,0 +1,40 @@
+// The one line that is being spoken: its subtitle, and its voice on the first stream channel.
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+#include "adventure/engine_request.h"
+#include "base/str.h"
+
+class CDialInfos;
+
+class CSpokenLine {
+public:
+    // How long an awaited line without a voice is shown.
+    static constexpr double kSilentSeconds = 5.0;
+
+    explicit CSpokenLine(CStr voicesFolder) : voicesFolder(std::move(voicesFolder)) {}
+
+    int32_t Line() const { return line; }  // kNone without one
+    uint32_t Colour() const { return colour; }
+    bool IsAwaited() const { return awaited; }
+    static bool IsVoicePlaying();
+
+    // In place of the line before, whose voice is cut.
+    void Play(const request::SpeakLine& next, const CDialInfos& infos);
+    // Subtitle and voice end, and nobody waits any longer.
+    void Stop();
+    // An awaited line ends with its voice, or without one when it has been shown for long enough.
+    void Advance(double seconds);
+
+private:
+    static void FreeVoice();
+
+    CStr voicesFolder;
+    int32_t line = kNone;
+    uint32_t colour = kCommentColour;
+    bool voiced = false;
+    bool awaited = false;
+    double awaitedSeconds = 0.0;
+};
