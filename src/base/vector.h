@@ -68,6 +68,7 @@ struct CVector4 {
 
     constexpr CVector4 Add(const CVector4& other) const { return {x + other.x, y + other.y, z + other.z, w + other.w}; }
     constexpr CVector4 Sub(const CVector4& other) const { return {x - other.x, y - other.y, z - other.z, w - other.w}; }
+    constexpr CVector4 Scale(float s) const { return {x * s, y * s, z * s, w * s}; }
 
     constexpr bool operator==(const CVector4&) const = default;
 };

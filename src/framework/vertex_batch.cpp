@@ -9,6 +9,11 @@ uint32_t PackColor(float red, float green, float blue, float alpha) {
     return channel(alpha) << 24 | channel(red) << 16 | channel(green) << 8 | channel(blue);
 }
 
+CVector4 UnpackColor(uint32_t argb) {
+    const auto channel = [argb](int shift) { return static_cast<float>(argb >> shift & 0xFF) * (1.0f / 255.0f); };
+    return {channel(16), channel(8), channel(0), channel(24)};
+}
+
 CD3DVertexBatch::CD3DVertexBatch() : slots(std::make_unique<D3DBatchVertex[]>(kCapacity)) {
     Clear();
 }

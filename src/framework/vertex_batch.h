@@ -17,6 +17,11 @@ static_assert(sizeof(D3DBatchVertex) == 40);
 
 // An ARGB word from channels of 0 to 1. What is above counts as 1.
 uint32_t PackColor(float red, float green, float blue, float alpha);
+inline uint32_t PackColor(const CVector4& colour) {
+    return PackColor(colour.x, colour.y, colour.z, colour.w);
+}
+// Red, green, blue and alpha; packing them gives the same word again.
+CVector4 UnpackColor(uint32_t argb);
 
 // A polygon begins with BeginPolygon. The attributes of each corner come first, then AddVertex with its place; what is
 // not set keeps what the slot held before. Fans become triangle lists on the way.
@@ -31,8 +36,8 @@ public:
     void BeginPolygon();
 
     // Red, green, blue and alpha.
-    void SetDiffuse(const CVector4& colour) { next->diffuse = PackColor(colour.x, colour.y, colour.z, colour.w); }
-    void SetSpecular(const CVector4& colour) { next->specular = PackColor(colour.x, colour.y, colour.z, colour.w); }
+    void SetDiffuse(const CVector4& colour) { next->diffuse = PackColor(colour); }
+    void SetSpecular(const CVector4& colour) { next->specular = PackColor(colour); }
     void SetTexCoord0(float u, float v);
     void SetTexCoord1(float u, float v);
     void AddVertex(float x, float y, float z, float rhw);

@@ -241,6 +241,16 @@ void CopyImagePalettedKeyed(CImageBase& destination, CImageBase& source, CImageB
     BlitPaletted(destination, source, palette, true, key);
 }
 
+void CopyImageRect(CImageBase& destination, CImageBase& source, const CRect& rect) {
+    const CImageLock to(destination, kImageWrite);
+    const CImageLock from(source, kImageRead);
+    const int pixelBytes = source.format.BytesPerPixel();
+    for (int y = rect.top; y <= rect.bottom; ++y) {
+        std::copy_n(source.Row(y) + rect.left * pixelBytes, (rect.right - rect.left + 1) * pixelBytes,
+                    destination.Row(y) + rect.left * pixelBytes);
+    }
+}
+
 void BlitTransparent16(CImageBase& destination, const CRect& destinationRect, CImageBase& source,
                        const CRect& sourceRect, uint32_t colour) {
     if (destination.format != source.format) {

@@ -22,6 +22,9 @@ void BlitPaletted(CImageBase& destination, CImageBase& source, CImageBase& palet
 void CopyImagePaletted(CImageBase& destination, CImageBase& source, CImageBase& palette);
 void CopyImagePalettedKeyed(CImageBase& destination, CImageBase& source, CImageBase& palette, uint32_t key);
 
+// Copies a rectangle that lies inside both images to the same place. They have one format.
+void CopyImageRect(CImageBase& destination, CImageBase& source, const CRect& rect);
+
 // Copies between 16-bit images of one format. Pixels of the colour 0x00RRGGBB leave the destination as it was.
 void BlitTransparent16(CImageBase& destination, const CRect& destinationRect, CImageBase& source,
                        const CRect& sourceRect, uint32_t colour);

@@ -162,8 +162,8 @@ void CWarp::DrawDepthPass(const CCamera& camera, CImageBase& zSurface) {
     DrawDepths(camera, g_Software3D ? zImage : zSurface, kImageWrite, objectRegion);
 }
 
-void CWarp::DrawShadowDepth(const CCamera& lightCamera, CImageBase& depths) {
-    DrawDepths(lightCamera, depths, kImageShadow | kImageWrite, shadowRegion);
+void CWarp::DrawShadowDepth(const CCamera& camera, CImageBase& depths) {
+    DrawDepths(camera, depths, kImageShadow | kImageWrite, shadowRegion);
 }
 
 void CWarp::DrawDepths(const CCamera& camera, CImageBase& target, uint32_t access, const CScreenRegion& region) {

@@ -35,7 +35,7 @@ public:
     // The panorama's depths into the scene's z image, where ObjectRegion is marked.
     void DrawDepthPass(const CCamera& camera, CImageBase& zSurface);
     // The same into a shadow's depth image, where ShadowRegion is marked.
-    void DrawShadowDepth(const CCamera& lightCamera, CImageBase& depths);
+    void DrawShadowDepth(const CCamera& camera, CImageBase& depths);
 
     // Undoes what was drawn into the drawable faces.
     void RestoreFaces();

@@ -16,6 +16,10 @@ struct RenderBinding;
 
 struct TexCoord {
     float u = 0.0f, v = 0.0f;
+
+    constexpr TexCoord Add(const TexCoord& other) const { return {u + other.u, v + other.v}; }
+    constexpr TexCoord Sub(const TexCoord& other) const { return {u - other.u, v - other.v}; }
+    constexpr TexCoord Scale(float s) const { return {u * s, v * s}; }
     bool operator==(const TexCoord&) const = default;
 };
 

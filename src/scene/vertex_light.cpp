@@ -13,12 +13,8 @@ constexpr CVector4 Multiply(const CVector4& a, const CVector4& b) {
     return {a.x * b.x, a.y * b.y, a.z * b.z, a.w * b.w};
 }
 
-constexpr CVector4 Scale(const CVector4& v, float s) {
-    return {v.x * s, v.y * s, v.z * s, v.w * s};
-}
-
 void AddScaled(CVector4& sum, const CVector4& colour, float amount) {
-    sum = sum.Add(Scale(colour, amount));
+    sum = sum.Add(colour.Scale(amount));
 }
 
 // ARGB from channels of 0 to 255. What is below that range becomes `below`.
@@ -39,8 +35,8 @@ LightRecord MakeRecord(const CLight& light) {
     record.rangeEnd = light.L2;
     record.innerCone = light.L3;
     record.exponent = light.FalloffExponent;
-    record.ambient = Scale(light.Ambient, 255.0f);
-    record.diffuseColour = Scale(light.Diffuse, 255.0f);
+    record.ambient = light.Ambient.Scale(255.0f);
+    record.diffuseColour = light.Diffuse.Scale(255.0f);
     record.coneCosine = light.ConeCosine;
     if ((light.Flags & kLightRange) != 0) {
         if ((light.Flags & kLightPoint) != 0) {
@@ -192,7 +188,7 @@ const uint32_t* CVertexPipeline::LightVertices(const CMeshInstance& mesh, uint32
             continue;
         }
         if (LightRecords.empty()) {
-            std::fill_n(Colours.begin() + first, end - first, Pack(Scale(material->Emissive, 255.0f), 255));
+            std::fill_n(Colours.begin() + first, end - first, Pack(material->Emissive.Scale(255.0f), 255));
         } else {
             LightGroup(mesh, first, end, *material, cameraSpace);
         }
@@ -209,7 +205,7 @@ void CVertexPipeline::LightGroup(const CMeshInstance& mesh, uint32_t first, uint
             ambient = ambient.Add(light.ambient);
         }
     }
-    const CVector4 base = Multiply(material.Ambient, ambient).Add(Scale(material.Emissive, 255.0f));
+    const CVector4 base = Multiply(material.Ambient, ambient).Add(material.Emissive.Scale(255.0f));
 
     for (uint32_t i = first; i < end; ++i) {
         const uint16_t p = mesh.RenderVertexPosition[i];

@@ -18,6 +18,7 @@ enum RenderFlag : uint32_t {
     kRenderTexture0 = 0x1,
     kRenderTexture1 = 0x2,
     kRenderColours = 0x20000,       // the vertices have diffuse colours
+    kRenderSpecular = 0x40000,      // and specular ones
     kRenderTransform = 0x100000,    // always set
     kRenderLighting = 0x400000,     // lighting is asked for
     kRenderCameraSpace = 0x1000000  // skinned meshes: faces and lights are tested in camera space
