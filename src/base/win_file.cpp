@@ -1,5 +1,8 @@
 #include "base/win_file.h"
 
+#include <memory>
+#include <utility>
+
 #include "platform/kernel.h"
 
 CWinFile::~CWinFile() {
@@ -13,8 +16,8 @@ bool CWinFile::Open(const char* newPath, uint32_t mode) {
     if (handle) {
         Close();
     }
-    delete[] path;
-    path = nullptr;
+    // `newPath` may be the old one.
+    const std::unique_ptr<char[]> oldPath(std::exchange(path, nullptr));
 
     static constexpr DWORD kAccess[] = {GENERIC_READ, GENERIC_WRITE, GENERIC_READ | GENERIC_WRITE,
                                         GENERIC_READ | GENERIC_WRITE};

@@ -39,6 +39,7 @@ void CApplication::AppRun(int argCount, const char* const* argList) {
             g_AppStartCallback.Call(*this);
             SchedulerRun();
             g_AppExitCallback.Call(*this);
+            std::exit(0);
         } catch (const std::exception& error) {
             g_AppErrorCallback.Call(error);
         }
@@ -46,7 +47,7 @@ void CApplication::AppRun(int argCount, const char* const* argList) {
         // The report itself failed: nobody is left to tell but the developer.
         OutputDebugStringA(error.what());
     }
-    std::exit(0);
+    std::exit(1);
 }
 
 void CApplication::AppExit(int code) {

@@ -88,12 +88,12 @@ DIMOUSESTATE ReadMouse(uint32_t& buttons) {
 void DispatchMouse() {
     uint32_t buttons;
     const DIMOUSESTATE state = ReadMouse(buttons);
-    if (state.lX || state.lY || state.lZ) {
-        g_OnMouseMove.Call();
-    }
     g_MouseX = Moved(g_MouseX, state.lX, g_MouseSpeed.x, g_MouseClip.left, g_MouseClip.right);
     g_MouseY = Moved(g_MouseY, state.lY, g_MouseSpeed.y, g_MouseClip.top, g_MouseClip.bottom);
     g_MouseWheel += state.lZ;
+    if (state.lX || state.lY || state.lZ) {
+        g_OnMouseMove.Call();
+    }
 
     g_ForgottenButtons &= buttons;
     g_MouseButtons = buttons & ~g_ForgottenButtons;

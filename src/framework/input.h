@@ -22,7 +22,7 @@ extern uint32_t g_MouseButtons;  // bit i: button i is down
 extern uint32_t g_MousePrevButtons;
 extern uint32_t g_MouseChangedButton;  // the bit of the button that g_OnMouseDown or g_OnMouseUp reports
 
-// What the game does about input. They read the state above; g_OnMouseMove still sees the position before the move.
+// What the game does about input. They read the state above.
 extern CallbackSlot<> g_OnKeyDown;
 extern CallbackSlot<> g_OnKeyUp;
 extern CallbackSlot<> g_OnMouseMove;

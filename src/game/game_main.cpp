@@ -9,6 +9,7 @@
 #include "base/system.h"
 #include "framework/display.h"
 #include "game/devices.h"
+#include "game/home_step.h"
 #include "game/installation.h"
 #include "game/start_game.h"
 #include "shell/bulle_task.h"
@@ -85,6 +86,7 @@ void GameShutdown() {
     if (std::exchange(begun, true)) {
         return;
     }
+    KeepHomeChoices();
     DeleteQuestTask();
     CSaveArchive::CloseIfOpen();
     ShutdownSound();

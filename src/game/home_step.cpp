@@ -45,6 +45,15 @@ void SaveProfileOptions(const CAccueil& home) {
     StoreSoundDevice(home.GetSoundCardName());
 }
 
+// The home screen while it runs, for the end of the program to find.
+class COpenHome : public CAccueil {
+public:
+    static inline COpenHome* current = nullptr;
+
+    explicit COpenHome(const HomeOptions& options) : CAccueil(g_User, options, g_GameStarted) { current = this; }
+    ~COpenHome() override { current = nullptr; }
+};
+
 void ShowMouse(bool on) {
     if (CMouseTask* mouse = FindMouseTask()) {
         mouse->visible = on;
@@ -95,7 +104,7 @@ void ApplyDisplayChoice(const CAccueil& home) {
 void AskPlayer(StartRequest& request) {
     const HomeOptions options = ReadOptions();
     OpenHomeDisplay(options.displayAccel);
-    const auto home = std::make_unique<CAccueil>(g_User, options, g_GameStarted);
+    const auto home = std::make_unique<COpenHome>(options);
     const int32_t exit = home->DoModal();
     SaveProfileOptions(*home);
     switch (exit) {
@@ -127,6 +136,13 @@ int32_t FindNewestAutomaticSide() {
 }
 
 }  // namespace
+
+void KeepHomeChoices() {
+    if (COpenHome* home = COpenHome::current) {
+        home->CollectOptions();
+        SaveProfileOptions(*home);
+    }
+}
 
 bool HasHomeScreen() {
     return ReadSettingInt("Debug", "Accueil", 0, false) == 1;

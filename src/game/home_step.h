@@ -7,3 +7,5 @@ bool HasHomeScreen();  // the settings may skip it
 
 // Shows the home screen, if there is one, and applies the display and sound chosen there. Quitting ends the program.
 StartRequest RunHomeScreen();
+// For a program that ends under the home screen: stores what the player has chosen there so far.
+void KeepHomeChoices();

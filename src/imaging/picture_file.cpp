@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <fstream>
+#include <cstring>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "base/byte_reader.h"
 #include "base/data_file.h"
+#include "base/str.h"
 #include "imaging/blit.h"
 #include "imaging/lz.h"
 #include "imaging/tga.h"
@@ -67,7 +68,8 @@ bool LoadTga(const char* path, CImage& picture) {
 }  // namespace
 
 bool LoadPicture(const char* path, CImage& picture) {
-    return std::string_view(path).ends_with(".tgp") ? LoadPackedPicture(path, picture) : LoadTga(path, picture);
+    const char* ending = std::strrchr(path, '.');
+    return ending && EqualIgnoringCase(ending, ".tgp") ? LoadPackedPicture(path, picture) : LoadTga(path, picture);
 }
 
 bool LoadPictureAs(const char* path, const CPixelFormat& format, CImage& picture) {

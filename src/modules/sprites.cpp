@@ -67,6 +67,9 @@ Rect ZoneOf(const Frame& frame, int32_t x, int32_t y) {
 }
 
 void SplitPixels(uint8_t* pixels, size_t count) {
+    if (count == 0) {
+        return;
+    }
     std::vector<uint32_t> source(count);
     std::memcpy(source.data(), pixels, count * sizeof(uint32_t));
     auto* colors = reinterpret_cast<uint16_t*>(pixels);

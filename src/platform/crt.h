@@ -23,7 +23,7 @@ namespace plat {
 //     std::ifstream file(plat::HostPath(path), std::ios::binary);
 std::string HostPath(const char* path);
 
-// printf in UTF-16: %s takes a UTF-16 text; %c %d %i %u %x %X %% with width, 0 and -. Always terminates `out`; the
+// printf in UTF-16: %s takes a UTF-16 text, %hs an 8-bit one; %c %d %i %u %x %X %f %% with width, 0 and -. Always terminates `out`; the
 // length the whole text has, which is `size` or more when it was cut.
 int FormatW(char16_t* out, size_t size, const char16_t* format, va_list arguments);
 

@@ -42,6 +42,14 @@ CAccueil::CAccueil(int32_t player, const HomeOptions& options, bool gameStarted)
     this->options.soundDevice = g_SoundEnabled ? FindSoundDevice(g_SoundDeviceName) : -1;
 }
 
+CAccueil::~CAccueil() = default;
+
+void CAccueil::CollectOptions() {
+    if (optionsScreen) {
+        options = optionsScreen->options;
+    }
+}
+
 int32_t CAccueil::DoModal() {
     RunModal(*this);
     return exitValue;
@@ -148,9 +156,10 @@ void CAccueil::RunHome() {
 }
 
 void CAccueil::RunOptions() {
-    const auto screenOptions = std::make_unique<CIntOptions>(CScreenInterface::TemplateName("Opti").text, options);
-    screenOptions->DoModal();
-    options = screenOptions->options;
+    optionsScreen = std::make_unique<CIntOptions>(CScreenInterface::TemplateName("Opti").text, options);
+    optionsScreen->DoModal();
+    CollectOptions();
+    optionsScreen.reset();
     SetEcran(kUp, 0);
 }
 

@@ -11,6 +11,7 @@
 #include "screens/player.h"
 #include "shell/game_task.h"
 
+class CIntOptions;
 class CMusicTask;
 class CWidgetInterface;
 
@@ -21,6 +22,7 @@ public:
 
     // The devices of the options are those in use. Once a game has started, the player is known.
     CAccueil(int32_t player, const HomeOptions& options, bool gameStarted);
+    ~CAccueil() override;
 
     // Shows the screens until the player leaves them; returns an Exit.
     int32_t DoModal();
@@ -28,6 +30,9 @@ public:
     bool Init() override;
     int32_t Run() override;
     bool Draw() override;
+
+    // Takes over what has been chosen on an options screen that is still open.
+    void CollectOptions();
 
     // The names of the devices chosen; empty for none.
     CStr GetSoundCardName() const;
@@ -54,6 +59,7 @@ private:
     int32_t screen;
     const int32_t entryPlayer;    // the login screen highlights this one
     CMusicTask* music = nullptr;  // the task list owns it
+    std::unique_ptr<CIntOptions> optionsScreen;  // while it shows
     CScreenFader fader;
     std::unique_ptr<CImage> lastPicture;  // while it fades
     bool fadeDone = false;

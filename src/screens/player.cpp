@@ -23,7 +23,7 @@ const char* FindBlason(int32_t player) {
 }
 
 bool HasAutomaticSave(int32_t player) {
-    return HasSave(player, 0);
+    return ReadSave(player, 0, kCelte) || ReadSave(player, 0, kPaladin);
 }
 
 bool HasManualSave(int32_t player) {

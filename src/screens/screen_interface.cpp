@@ -59,6 +59,7 @@ CWidgetStatique* CScreenInterface::CreateCell(int32_t id, int32_t width, const C
     values.face = g_TooltipFont;
     values.height = format.fontSize;
     values.flags.italic = italic;
+    values.flags.smooth = true;
     values.alignment = kAlignLeft;
     return CreateStatique("static", id, 0, 0, width, format.height, text.text, values);
 }

@@ -52,7 +52,6 @@ void OnMouseButtonUp() {
     OnMouseButton(kInputRelease);
 }
 
-// Called before the motion is applied: the event carries the position of the pass before.
 void OnMouseMoved() {
     DispatchInput(kInputMouseMove, 0, g_MouseX, g_MouseY, GetModifiers() | GetButtonModifiers());
 }

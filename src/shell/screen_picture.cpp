@@ -1,6 +1,7 @@
 #include "shell/screen_picture.h"
 
 #include "framework/display.h"
+#include "framework/input.h"
 #include "imaging/blit.h"
 #include "imaging/image_ops.h"
 #include "imaging/picture_file.h"
@@ -75,4 +76,6 @@ void FadeScreenOut() {
         ClearImage(g_BackBuffer, 0);
         g_Screen.Flip();
     }
+    // What the player did meanwhile was not meant for what follows.
+    ForgetInput();
 }

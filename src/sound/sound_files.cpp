@@ -77,7 +77,9 @@ private:
             return false;
         }
         CByteReader reader(bytes);
-        reader.Read<uint16_t>();  // the format tag
+        if (reader.Read<uint16_t>() != WAVE_FORMAT_PCM) {
+            return false;
+        }
         format.channels = reader.Read<uint16_t>();
         format.rate = reader.Read<uint32_t>();
         reader.Take(6);  // bytes a second and in a frame, which follow from the others

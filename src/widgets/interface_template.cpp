@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <utility>
+#include <vector>
 
 #include "widgets/template_reader.h"
 
@@ -22,10 +23,26 @@ Keyword FindKeyword(const char* word, const WidgetType*& type) {
     return found != std::end(kKeywords) ? found->second : Keyword::kNone;
 }
 
-// A comment runs, across lines, to the next REM.
-void SkipComment(CTemplateReader& reader) {
-    while (!reader.endReached && !EqualIgnoringCase(reader.ReadString().text, "REM")) {
+using Words = std::vector<CStr>;
+
+Words ReadWords(CTemplateReader& reader) {
+    Words words;
+    for (CStr word = reader.ReadString(); !reader.endReached; word = reader.ReadString()) {
+        words.push_back(word);
     }
+    return words;
+}
+
+// In a section of its own kind BITMAP names the picture, unless a name and an id follow: that is the next widget.
+bool NamesPicture(const TemplateSection& section, Words::const_iterator word, Words::const_iterator end) {
+    const WidgetType* bitmap = FindWidgetType("BITMAP");
+    const bool idFollows = end - word > 2 && word[2].text[0] >= '0' && word[2].text[0] <= '9';
+    return section.type == bitmap && FindWidgetType(word->text) == bitmap && !idFollows;
+}
+
+// A comment runs, across lines, to the next REM.
+bool EndsComment(const CStr& word) {
+    return EqualIgnoringCase(word.text, "REM");
 }
 
 }  // namespace
@@ -37,10 +54,17 @@ bool ReadInterfaceTemplate(const char* path, InterfaceTemplate& out) {
     }
     TemplateSection section{};
     bool isOpen = false;
-    for (CStr word = reader.ReadString(); !reader.endReached; word = reader.ReadString()) {
+    bool inComment = false;
+    Words words = ReadWords(reader);
+    for (auto at = words.begin(); at != words.end(); ++at) {
+        CStr& word = *at;
+        if (inComment) {
+            inComment = !EndsComment(word);
+            continue;
+        }
         const WidgetType* type = nullptr;
         const Keyword keyword = FindKeyword(word.text, type);
-        if (keyword == Keyword::kNone) {
+        if (keyword == Keyword::kNone || NamesPicture(section, at, words.end())) {
             if (isOpen) {
                 std::replace(word.text, word.text + word.length, '_', ' ');
                 section.line.Add(word.text);
@@ -54,9 +78,8 @@ bool ReadInterfaceTemplate(const char* path, InterfaceTemplate& out) {
         section = {type, {}};
         isOpen = keyword == Keyword::kRoot || keyword == Keyword::kWidget;
         out.isVirtual |= keyword == Keyword::kVirtual;
-        if (keyword == Keyword::kComment) {
-            SkipComment(reader);
-        } else if (keyword == Keyword::kEnd) {
+        inComment = keyword == Keyword::kComment;
+        if (keyword == Keyword::kEnd) {
             break;
         }
     }

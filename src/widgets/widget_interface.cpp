@@ -4,6 +4,7 @@
 #include <cstring>
 #include <vector>
 
+#include "base/debug_trace.h"
 #include "base/errors.h"
 #include "framework/display.h"
 #include "imaging/blit.h"
@@ -119,6 +120,7 @@ void CWidgetInterface::Show() {
 }
 
 int32_t CWidgetInterface::DoModal() {
+    DebugTrace << "Interface " << templateName.text << " opens\n";
     modal = true;
     HideTooltip();
     if (!RunModal(*this)) {

@@ -42,6 +42,7 @@ TEST_F(WinFile, ReadsExactlyOrFails) {
     EXPECT_EQ(std::string(buffer, 4), "8989");
     EXPECT_FALSE(file.Seek(-1, FILE_BEGIN, position));
     EXPECT_EQ(file.lastError, ERROR_NEGATIVE_SEEK);
+    EXPECT_TRUE(file.Open(file.path, CWinFile::kRead));
 }
 
 TEST_F(WinFile, OpensByItsMode) {

@@ -86,6 +86,8 @@ TEST(Str, FormatsTextsOfAnyLength) {
     wide.Format(u"%s %d", CWStr(longText.c_str()).text, 7);
     EXPECT_EQ(wide.length, 5002);
     EXPECT_TRUE(wide.Right(2) == u" 7");
+    wide.Format(u"%hs %.2f %f %d", "\xE9t\xE9", 1.5, -0.25, 7);
+    EXPECT_TRUE(wide == u"été 1.50 -0.250000 7");
 }
 
 TEST(WStr, ConvertsTheCodePage) {

@@ -59,17 +59,17 @@ TEST_F(AppDeathTest, EndsEarlyWithACode) {
 
 TEST_F(AppDeathTest, AnExceptionReachesTheErrorCallback) {
     SetAppStartCallback([](CApplication&) { throw std::runtime_error("lost"); });
-    EXPECT_EXIT(Run(), ExitedWithCode(0), "^error:lost $");
+    EXPECT_EXIT(Run(), ExitedWithCode(1), "^error:lost $");
 
     SetUp();
     SetAppExitCallback([](CApplication&) { throw std::domain_error("late"); });
-    EXPECT_EXIT(Run(), ExitedWithCode(0), "^start error:late $");
+    EXPECT_EXIT(Run(), ExitedWithCode(1), "^start error:late $");
 }
 
 TEST_F(AppDeathTest, AnErrorCallbackThatFailsStillEndsTheProgram) {
     SetAppStartCallback([](CApplication&) { throw std::runtime_error("first"); });
     SetAppErrorCallback([](const std::exception&) { throw std::runtime_error("second"); });
-    EXPECT_EXIT(Run(), ExitedWithCode(0), "");
+    EXPECT_EXIT(Run(), ExitedWithCode(1), "");
 }
 
 TEST(EntryDeathTest, TheEntryHandsOverTheArguments) {

@@ -201,7 +201,7 @@ protected:
 TEST_F(DisplayDeathTest, ADriverThatCannotBeOpenedShowsItsMessage) {
     // The second creation is the selection of the driver that the first one listed.
     plat::test::FailNext("DirectDrawCreate", DDERR_OUTOFVIDEOMEMORY, 1, 1);
-    EXPECT_EXIT(CApplication().AppRun(0, nullptr), testing::ExitedWithCode(0),
+    EXPECT_EXIT(CApplication().AppRun(0, nullptr), testing::ExitedWithCode(1),
                 "Direct Draw \\(DDERR_OUTOFVIDEOMEMORY\\) : CDirectDraw::Driver");
 }
 

@@ -50,12 +50,9 @@ TEST_F(Input, MovesTheMouseInsideTheScreen) {
     } cases[] = {{1, 100, 50, 100, 50}, {1.5f, 3, 0, 104, 50}, {1.5f, -3, 0, 100, 50},
                  {2, 900, 0, 639, 50},  {2, 0, -900, 639, 0},  {1, -9999, 9999, 0, 479}};
     for (const auto& c : cases) {
-        const std::string before = "move " + std::to_string(g_MouseX) + "," + std::to_string(g_MouseY) + " ";
         g_MouseSpeed = {c.speed, c.speed};
         plat::test::Mouse(c.dx, c.dy);
-        EXPECT_EQ(Dispatch(), before) << "the callback sees the old position";
-        EXPECT_EQ(g_MouseX, c.x);
-        EXPECT_EQ(g_MouseY, c.y);
+        EXPECT_EQ(Dispatch(), "move " + std::to_string(c.x) + "," + std::to_string(c.y) + " ");
     }
     plat::test::Mouse(0, 0, 120);
     plat::test::Mouse(0, 0, -360);

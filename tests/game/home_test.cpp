@@ -45,6 +45,22 @@ TEST_F(Game, KeepsWhatThePlayerChose) {
     EXPECT_TRUE(Holds(Output(), "Start: save 4, side 1\n")) << Output();
 }
 
+TEST_F(Game, KeepsTheChoicesWhenTheWindowIsClosed) {
+    EXPECT_EQ(Play(Script().Click("Logi8", "100103").Click("Acce8", "100104").Click("Opti8", "100110").CloseWindow()), 0);
+    EXPECT_TRUE(Holds(Registry(), "user=dword:3"));
+    EXPECT_TRUE(Holds(Registry(), "display shadow=dword:1"));
+}
+
+TEST_F(Game, DoesNotRunUnseen) {
+    EXPECT_EQ(Play(Script().CloseWindow(), "env -u PLAT_HEADLESS -u DISPLAY -u WAYLAND_DISPLAY -u XDG_RUNTIME_DIR"), 1);
+    EXPECT_TRUE(Holds(Output(), "no display")) << Output();
+}
+
+TEST_F(Game, AWrongLineOfItsScriptIsAFailure) {
+    EXPECT_EQ(Play(Script().Do("clik 3").CloseWindow()), 1);
+    EXPECT_TRUE(Holds(Output(), "clik")) << Output();
+}
+
 TEST_F(Game, StartsOnlyOnce) {
     ASSERT_FALSE(CheckSingleInstance("_BRENNOCK_"));
     EXPECT_EQ(Play(Script().CloseWindow()), 0);
@@ -56,6 +72,7 @@ TEST_F(Game, StartsOnlyOnce) {
 
 struct OpenScreen {
     const char* name;
+    const char* shows;  // its template
     std::vector<std::pair<const char*, const char*>> clicks;  // that lead there
 };
 
@@ -72,18 +89,19 @@ TEST_P(OpenScreens, CloseWithTheWindow) {
         script.Click(screen, widget);
     }
     EXPECT_EQ(Play(script.Wait(10).CloseWindow()), 0) << Output();
+    EXPECT_TRUE(Holds(Output(), std::string("Interface ") + GetParam().shows + " opens")) << Output();
 }
 
 INSTANTIATE_TEST_SUITE_P(
     All, OpenScreens,
-    testing::Values(OpenScreen{"Login", {}}, OpenScreen{"Home", {{"Logi8", "100101"}}},
-                    OpenScreen{"Question", {{"Logi8", "100101"}, {"Acce8", "100105"}}},
-                    OpenScreen{"Credits", {{"Logi8", "100101"}, {"Acce8", "100108"}}},
-                    OpenScreen{"Options", {{"Logi8", "100101"}, {"Acce8", "100104"}}},
-                    OpenScreen{"GraphicsCard", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100102"}}},
-                    OpenScreen{"SoundCard", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100104"}}},
-                    OpenScreen{"Load", {{"Logi8", "100101"}, {"Acce8", "100103"}}},
-                    OpenScreen{"FadeOut", {{"Logi8", "100111"}}}),
+    testing::Values(OpenScreen{"Login", "Logi8", {}}, OpenScreen{"Home", "Acce8", {{"Logi8", "100101"}}},
+                    OpenScreen{"Question", "c8msb", {{"Logi8", "100101"}, {"Acce8", "100105"}}},
+                    OpenScreen{"Credits", "Credi", {{"Logi8", "100101"}, {"Acce8", "100108"}}},
+                    OpenScreen{"Options", "Opti8", {{"Logi8", "100101"}, {"Acce8", "100104"}}},
+                    OpenScreen{"GraphicsCard", "GCrd8", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100102"}}},
+                    OpenScreen{"SoundCard", "SCrd8", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100104"}}},
+                    OpenScreen{"Load", "Load8", {{"Logi8", "100101"}, {"Acce8", "100103"}}},
+                    OpenScreen{"FadeOut", "Logi8", {{"Logi8", "100111"}}}),
     [](const auto& screen) { return screen.param.name; });
 
 // ---- Something is missing ----
@@ -121,7 +139,7 @@ INSTANTIATE_TEST_SUITE_P(
     All, HalfInstallations,
     testing::Values(Damage{"Settings", kSettings, nullptr, nullptr, kNotFound, 1},
                     Damage{"Template", "Interface/IntLogi8.txt", nullptr, nullptr, "IntLogi8.txt", 1},
-                    Damage{"Picture", "Interface/800X600/titre.spr", nullptr, nullptr, "titre", 0},
+                    Damage{"Picture", "Interface/800X600/titre.spr", nullptr, nullptr, "titre", 1},
                     Damage{"Dvd", kSettings, "Type=flat", "Type=DVD", "This kind of installation", 1}),
     [](const auto& damage) { return damage.param.name; });
 

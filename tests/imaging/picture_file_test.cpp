@@ -151,6 +151,7 @@ TEST_F(PictureFile, PrefersThePackedScreenPicture) {
     sandbox.Write("Couv.tgp", WriteTgp(3, 1, pixels));
     ASSERT_TRUE(LoadScreenPicture("Couv", format, image));
     EXPECT_EQ(PixelsOf(image), (Pixels{0x7FFF, 0x7FFF, 0x7C00}));
+    EXPECT_TRUE(LoadPicture("COUV.TGP", image));
 }
 
 TEST_F(PictureFile, SurvivesDamage) {

@@ -204,6 +204,10 @@ TEST_F(Sprites, OfOneNameShareAFile) {
     EXPECT_EQ(manager.files.count, 0);
 }
 
+TEST_F(Sprites, AFrameMayBeEmpty) {
+    EXPECT_TRUE(Make({SolidFrame(0, 0, 0), SolidFrame(1, 1, 0xFFFFFFFF)}));
+}
+
 TEST_F(Sprites, HiddenOnesAreLeftOut) {
     CSprite* hidden = Make({SolidFrame(2, 2, kRed)}, "below");
     CSprite* shown = Make({SolidFrame(1, 1, kRed)}, "above");

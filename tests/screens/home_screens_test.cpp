@@ -8,6 +8,7 @@
 #include "screens/int_credits.h"
 #include "screens/int_login.h"
 #include "screens/int_options.h"
+#include "screens/player.h"
 #include "sound/game_sound.h"
 #include "support/screen_fixture.h"
 #include "widgets/widget_statique.h"
@@ -140,4 +141,11 @@ TEST_F(HomeScreens, EndTheProgramWithoutTheirTemplate) {
     const auto screen = std::make_unique<CIntLogin>("None8", 1);
     EXPECT_FALSE(screen->Init());
     ASSERT_EQ(plat::test::Boxes().size(), 1u);
+}
+
+TEST_F(HomeScreens, ADamagedAutomaticSaveCannotBeContinued) {
+    ASSERT_TRUE(Lay({.player = 1, .slot = 0, .side = 'C', .automatic = true}));
+    CWinFile save;
+    ASSERT_TRUE(save.Open(g_SaveWriterPath.text, CWinFile::kCreate) && save.Printf("junk") && save.Close());
+    EXPECT_FALSE(HasAutomaticSave(1));
 }

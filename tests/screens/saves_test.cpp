@@ -18,8 +18,8 @@ constexpr int32_t kCelteList = 100116;
 std::u16string LineText(const CWidgetInterface& screen, int32_t list, int32_t line) {
     std::u16string text;
     CWidgetObjet* owner = screen.FindWidget(list)->FindByName(("Ligne " + std::to_string(line)).c_str());
-    for (const CWidgetObjet* cell : owner->Children()) {
-        text += (text.empty() ? u"" : u"|") + std::u16string(cell->GetText().text);
+    for (const CWidgetObjet& cell : owner->Children()) {
+        text += (text.empty() ? u"" : u"|") + std::u16string(cell.GetText().text);
     }
     return text;
 }

@@ -16,6 +16,7 @@
 #include "shell/iris.h"
 #include "shell/mouse_task.h"
 #include "shell/picture_task.h"
+#include "shell/screen_picture.h"
 #include "shell/task_list.h"
 
 namespace {
@@ -146,4 +147,23 @@ TEST_F(ShellDrawing, ThePictureStaysUntilAClick) {
 
     CPictureTask missing("", "Missing");
     EXPECT_FALSE(RunModal(missing));
+}
+
+TEST_F(ShellDrawing, WhatIsTypedDuringAFadeIsForgotten) {
+    DXDispatch();
+    int heard = 0;
+    g_OnKeyDown = g_OnKeyUp = g_OnMouseDown = g_OnMouseUp = [&heard] { ++heard; };
+    plat::test::UseManualClock();
+    plat::test::AdvancePerFrame(0.2);
+    plat::test::OnFrame([](int) {
+        plat::test::Key(0x39, true);
+        plat::test::Button(0, true);
+    });
+    FadeScreenOut();
+    plat::test::OnFrame({});
+    plat::test::Key(0x39, false);
+    plat::test::Button(0, false);
+    DXDispatch();
+    DXDispatch();
+    EXPECT_EQ(heard, 0);
 }

@@ -129,3 +129,12 @@ TEST_F(GameSoundBank, OutlivesTheDeviceAndTheSoundLibrary) {
     door->SetVolume(3);
     EXPECT_EQ(bank.AddSound("bell", 1), nullptr);
 }
+
+TEST_F(GameSoundBank, RefusesSamplesThatAreNotPcm) {
+    constexpr size_t kFormatTag = 20;
+    std::string muLaw = sandbox.Read("first/door.wav");
+    muLaw[kFormatTag] = 7;
+    sandbox.Write("first/noise.wav", muLaw);
+    EXPECT_FALSE(bank.AddSound3D("noise", 1));
+    EXPECT_EQ(plat::test::Boxes().size(), 1u);
+}

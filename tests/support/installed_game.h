@@ -17,16 +17,16 @@ public:
     explicit PlayerScript(std::string interfaceFolder) : interfaceFolder(std::move(interfaceFolder)) {}
 
     PlayerScript& Click(const std::string& screen, const std::string& widget) {
-        // The mouse moves two pixels a step. Its wheel makes the game look where it is.
+        // The mouse moves two pixels a step.
         const Place place = FindWidget(screen, widget);
-        Add("mouse " + std::to_string((place.x - mouse.x) / 2) + " " + std::to_string((place.y - mouse.y) / 2), 1);
-        Add("mouse 0 0 1", 1);
+        Add("mouse " + std::to_string((place.x - mouse.x) / 2) + " " + std::to_string((place.y - mouse.y) / 2), 2);
         Add("button 0 tap", 6);
         mouse = place;
         return *this;
     }
     PlayerScript& Key(int code) { return Add("key " + std::to_string(code) + " tap", 6); }
-    PlayerScript& CloseWindow() { return Add("close", 1); }
+    PlayerScript& Do(const std::string& command) { return Add(command, 1); }
+    PlayerScript& CloseWindow() { return Do("close"); }
     PlayerScript& Wait(int frames) {
         frame += frames;
         return *this;

@@ -49,8 +49,8 @@ protected:
         CWidgetInterface screen("Essai");
         screen.Init();
         std::vector<int32_t> ids;
-        for (const CWidgetObjet* widget : screen.GetRoot()->Children()) {
-            ids.push_back(widget->GetId());
+        for (const CWidgetObjet& widget : screen.GetRoot()->Children()) {
+            ids.push_back(widget.GetId());
         }
         return ids;
     }

@@ -405,3 +405,11 @@ TEST_F(WidgetTypes, RawPicturesAreReadWhole) {
         EXPECT_EQ(plat::test::Boxes().size(), c.shows ? 0u : 1u);
     }
 }
+
+TEST_F(WidgetTypes, ATemplateNamesARawPicture) {
+    sandbox.Write("carte.raw", std::string("\2\0\1\0\x12\x34\x56\x78", 8));
+    Open("BITMAP A 5 0 0 2 1 BITMAP carte BITMAP B 6 10 0 2 1 BITMAP C 7 20 0 2 1 BITMAP carte");
+    EXPECT_TRUE(Find<CWidgetBitmap>(5)->HasImage());
+    EXPECT_FALSE(Find<CWidgetBitmap>(6)->HasImage());
+    EXPECT_TRUE(Find<CWidgetBitmap>(7)->HasImage());
+}

@@ -1,6 +1,9 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
 #include <vector>
 
 #include "platform/desktop/host.h"
@@ -33,6 +36,12 @@ HostWindow& TheHost() {
     return host;
 }
 
+// Without a display SDL falls back to a driver that draws nowhere.
+bool CanBeSeen() {
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return driver != "offscreen" && driver != "dummy" && driver != "evdev";
+}
+
 bool StartVideo() {
     HostWindow& host = TheHost();
     if (host.triedVideo) {
@@ -46,9 +55,9 @@ bool StartVideo() {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
     }
     host.hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    if (!host.hasVideo) {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
-        host.hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (!plat::IsHeadless() && !(host.hasVideo && CanBeSeen())) {
+        std::fputs("There is no display to show the game on. PLAT_HEADLESS=1 runs it without one.\n", stderr);
+        std::_Exit(EXIT_FAILURE);  // in the middle of opening the screen: nothing is fit to be cleaned up
     }
     if (host.hasVideo) {
         SDL_StartTextInput();

@@ -12,6 +12,12 @@
 
 namespace {
 
+// Whoever wrote the script must not take the run for a success.
+[[noreturn]] void Fail(const std::string& what) {
+    std::fprintf(stderr, "PLAT_SCRIPT: %s\n", what.c_str());
+    std::_Exit(EXIT_FAILURE);
+}
+
 // Each line is "frame N" and one of:
 //   key CODE down|up|tap [CHARACTER]     a DirectInput key code; a tap lets go at the next frame
 //   mouse DX DY [WHEEL]
@@ -32,7 +38,7 @@ struct Script {
         }
         std::ifstream in(file);
         if (!in) {
-            std::fprintf(stderr, "PLAT_SCRIPT: cannot read %s\n", file);
+            Fail(std::string("cannot read ") + file);
         }
         for (std::string line; std::getline(in, line);) {
             std::istringstream words(line);
@@ -41,7 +47,7 @@ struct Script {
             if (words >> word >> frame && word == "frame" && std::getline(words >> std::ws, command)) {
                 lines.emplace(frame, command);
             } else if (!word.empty() && word[0] != '#') {
-                std::fprintf(stderr, "PLAT_SCRIPT: \"%s\" is no line of a script\n", line.c_str());
+                Fail("\"" + line + "\" is no line of a script");
             }
         }
     }
@@ -56,6 +62,9 @@ Script& TheScript() {
 void Press(std::istream& words, int frame, const std::string& releaseLine, const std::function<void(bool)>& press) {
     std::string how;
     words >> how;
+    if (how != "down" && how != "up" && how != "tap") {
+        Fail("\"" + how + "\" is not down, up or tap");
+    }
     press(how != "up");
     if (how == "tap") {
         TheScript().lines.emplace(frame + 1, releaseLine);
@@ -89,12 +98,12 @@ void Run(const std::string& line, int frame) {
     } else if (command == "shot") {
         words >> text;
         if (!SavePng(text.c_str())) {
-            std::fprintf(stderr, "PLAT_SCRIPT: cannot write %s\n", text.c_str());
+            Fail("cannot write " + text);
         }
     } else if (command == "close") {
         CloseWindow();
     } else {
-        std::fprintf(stderr, "PLAT_SCRIPT: no command \"%s\"\n", command.c_str());
+        Fail("no command \"" + command + "\"");
     }
 }
 

@@ -1,6 +1,7 @@
 #include "platform/crt.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 namespace {
@@ -61,6 +62,7 @@ void AppendUtf8(char32_t character, std::string& out) {
 struct Field {
     bool isLeft = false;
     bool isZeroFilled = false;
+    bool isNarrow = false;  // a text of 8-bit characters
     size_t width = 0;
     size_t precision = std::u16string::npos;
 };
@@ -82,8 +84,8 @@ Field ReadField(const char16_t*& at) {
     if (*at == '.') {
         field.precision = ReadNumber(++at);
     }
-    while (*at == 'l' || *at == 'h') {
-        ++at;
+    for (; *at == 'l' || *at == 'h'; ++at) {
+        field.isNarrow = *at == 'h';
     }
     return field;
 }
@@ -96,6 +98,24 @@ std::u16string Digits(uint32_t value, uint32_t base, char16_t ten) {
         value /= base;
     } while (value);
     return text;
+}
+
+std::u16string TextOf(const void* argument, bool isNarrow) {
+    if (!argument || !isNarrow) {
+        return argument ? static_cast<const char16_t*>(argument) : u"(null)";
+    }
+    const std::string_view narrow = static_cast<const char*>(argument);
+    std::u16string text(narrow.size(), 0);
+    std::transform(narrow.begin(), narrow.end(), text.begin(), FromCodePage);
+    return text;
+}
+
+std::u16string Decimals(double value, size_t precision) {
+    constexpr size_t kUsual = 6, kMost = 100;
+    char digits[512];
+    const auto places = static_cast<int>(precision == std::u16string::npos ? kUsual : std::min(precision, kMost));
+    std::snprintf(digits, sizeof digits, "%.*f", places, value);
+    return TextOf(digits, true);
 }
 
 void AppendField(const Field& field, std::u16string text, std::u16string& out) {
@@ -138,12 +158,12 @@ int plat::FormatW(char16_t* out, size_t size, const char16_t* format, va_list ar
         const char16_t kind = *at;
         at += kind != 0;
         switch (kind) {
-            case 's': {
-                const char16_t* argument = va_arg(arguments, const char16_t*);
-                const std::u16string_view whole = argument ? argument : u"(null)";
-                AppendField(field, std::u16string(whole.substr(0, field.precision)), text);
+            case 's':
+                AppendField(field, TextOf(va_arg(arguments, const void*), field.isNarrow).substr(0, field.precision), text);
                 break;
-            }
+            case 'f':
+                AppendField(field, Decimals(va_arg(arguments, double), field.precision), text);
+                break;
             case 'c':
                 AppendField(field, std::u16string(1, static_cast<char16_t>(va_arg(arguments, int))), text);
                 break;
