@@ -105,7 +105,7 @@ void WritePixelFormat(std::ostream& stream, const CPixelFormat& format) {
 bool SelectDDrawDriver(const char* driverName) {
     if (g_DirectXVersion < 0x600) {
         MessageBoxA(nullptr, "Requires Direct X 6.0...", "Error", MB_OK);
-        CApplication().AppExit(0);
+        CApplication().AppExit(1);
     }
     const auto driver =
         std::find_if(CDirectDraw::DriverBegin(), CDirectDraw::DriverEnd(),

@@ -207,7 +207,7 @@ TEST_F(DisplayDeathTest, ADriverThatCannotBeOpenedShowsItsMessage) {
 
 TEST_F(DisplayDeathTest, AnOldDirectXIsRefused) {
     g_DirectXVersion = 0x500;
-    EXPECT_EXIT(CApplication().AppRun(0, nullptr), testing::ExitedWithCode(0), "Requires Direct X 6.0...");
+    EXPECT_EXIT(CApplication().AppRun(0, nullptr), testing::ExitedWithCode(1), "Requires Direct X 6.0...");
 }
 
 TEST_F(DisplayDeathTest, ClosingTheWindowEndsTheProgram) {
