@@ -63,3 +63,8 @@ CQuaternion CQuaternion::Slerp(const CQuaternion& q0, const CQuaternion& q1, flo
     }
     return {a * q0.x + b * q1.x, a * q0.y + b * q1.y, a * q0.z + b * q1.z, a * q0.w + b * q1.w};
 }
+
+CQuaternion CQuaternion::Normalized() const {
+    const float length = std::sqrt(x * x + y * y + z * z + w * w);
+    return length > 0.0f ? Scale(1.0f / length) : CQuaternion();
+}

@@ -5,7 +5,7 @@
 
 struct CMatrix3;
 
-// Nothing here renormalises: what goes in at unit length comes out so, up to rounding.
+// Nothing renormalises unasked: what goes in at unit length comes out so, up to rounding.
 struct CQuaternion {
     float x = 0.0f;
     float y = 0.0f;
@@ -22,6 +22,8 @@ struct CQuaternion {
 
     constexpr CQuaternion Scale(float s) const { return {x * s, y * s, z * s, w * s}; }
     constexpr CQuaternion Conjugate() const { return {-x, -y, -z, w}; }
+    // At unit length; one without a length gives the identity.
+    [[nodiscard]] CQuaternion Normalized() const;
 
     // The rotation by `other` first, then by this one.
     constexpr CQuaternion Multiply(const CQuaternion& other) const;

@@ -1,0 +1,164 @@
+#include "entities/animation/animator.h"
+
+#include <cmath>
+#include <utility>
+
+#include "entities/animation/automate.h"
+#include "entities/animation/state_anim.h"
+#include "entities/figure/body.h"
+
+void CEntityAnimator::Run(const CAutomate& newAutomaton) {
+    automaton = &newAutomaton;
+    randomTransitions = true;
+    Enter(automaton->Pause());
+    TakeRestPose();
+}
+
+void CEntityAnimator::Run(const CStateAnim& plainAnimation) {
+    animation = &plainAnimation;
+    plainRuns = true;
+    TakeRestPose();
+}
+
+void CEntityAnimator::TakeRestPose() {
+    body.Pose(*animation, 0.0);
+    body.KeepAsRestPose();
+}
+
+std::string_view CEntityAnimator::StateName() const {
+    if (state) {
+        return state->name;
+    }
+    return animation ? kPauseState : std::string_view();
+}
+
+bool CEntityAnimator::IsStandby() const {
+    return !state || state->standby;
+}
+
+int32_t CEntityAnimator::LastFrame() const {
+    return animation ? animation->LastFrame() : 0;
+}
+
+bool CEntityAnimator::SetState(std::string_view name) {
+    const AutoState* next = automaton ? automaton->FindState(name) : nullptr;
+    if (!next) {
+        return false;
+    }
+    Enter(*next);
+    Restart();
+    deferred = remembered = AutoEvent::none;
+    return true;
+}
+
+bool CEntityAnimator::SetTime(double newTime) {
+    if (!animation || newTime >= LastFrame()) {
+        return false;
+    }
+    time = newTime;
+    return true;
+}
+
+AnimationStep CEntityAnimator::Step(double seconds, int32_t event) {
+    AnimationStep step;
+    step.previous = StateName();
+    if (state || plainRuns) {
+        step.restarted = time < 0.0;
+        time = step.restarted ? 0.0 : time + kFramesPerSecond * seconds;
+        step.ended = step.changed = time >= LastFrame();
+    }
+    if (step.ended) {
+        WrapTime();
+    }
+    if (state && step.ended) {
+        FinishState(event);
+    } else if (state && state->breaks) {
+        step.changed = BreakState(event);
+    } else if (state) {
+        Defer(event);
+    }
+    if (time >= 0.0) {
+        body.Pose(*animation, time);
+    }
+    step.current = StateName();
+    return step;
+}
+
+// What is left over goes to the next animation, so that the pace does not depend on the frame rate.
+void CEntityAnimator::WrapTime() {
+    const double length = LastFrame();
+    body.Pose(*animation, length);
+    time = length > 0.0 ? std::fmod(time, length) : 0.0;
+}
+
+void CEntityAnimator::Enter(const AutoState& next) {
+    state = &next;
+    animation = next.animation;
+}
+
+// Without a default a state begins again.
+const AutoState& CEntityAnimator::DefaultState() const {
+    const AutoState* next = automaton->FindTransition(*state, AutoEvent::none, false);
+    return next ? *next : *state;
+}
+
+bool CEntityAnimator::GoesThroughPause() const {
+    return !state->direct && state != &automaton->Pause();
+}
+
+int32_t CEntityAnimator::OrRemembered(int32_t event) {
+    const bool isItsTurn = event == AutoEvent::none && state == &automaton->Pause();
+    return isItsTurn ? std::exchange(remembered, AutoEvent::none) : event;
+}
+
+// Where the event leads. One that leads somewhere need not be remembered any longer.
+const AutoState* CEntityAnimator::Take(int32_t event) {
+    const AutoState* next = automaton->FindTransition(*state, event, randomTransitions);
+    if (next && event == remembered) {
+        remembered = AutoEvent::none;
+    }
+    return next;
+}
+
+void CEntityAnimator::FinishState(int32_t event) {
+    if (event == AutoEvent::none && deferred != AutoEvent::none) {
+        event = deferred;
+        remembered = AutoEvent::none;
+    }
+    deferred = AutoEvent::none;
+    event = OrRemembered(event);
+    const AutoState* next = Take(event);
+    if (!next && event != AutoEvent::none && GoesThroughPause()) {
+        const AutoState* afterPause = automaton->FindTransition(automaton->Pause(), event, false);
+        if (afterPause && afterPause != state) {
+            remembered = event;
+        }
+    }
+    Enter(next ? *next : DefaultState());
+    body.CommitStride();
+}
+
+// True when the state was left.
+bool CEntityAnimator::BreakState(int32_t event) {
+    event = OrRemembered(event);
+    if (event == AutoEvent::none) {
+        return false;
+    }
+    const AutoState* next = Take(event);
+    if (!next && GoesThroughPause()) {
+        remembered = event;
+        next = &DefaultState();
+    } else if (!next || next == state) {
+        return false;
+    }
+    Enter(*next);
+    time = 0.0;
+    body.BreakStride();
+    return true;
+}
+
+void CEntityAnimator::Defer(int32_t event) {
+    if (event != AutoEvent::none && !state->isVolatile && automaton->FindTransition(*state, event, randomTransitions)) {
+        deferred = event;
+    }
+}

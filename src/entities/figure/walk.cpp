@@ -1,0 +1,137 @@
+#include "entities/figure/walk.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "decor/waypoints.h"
+#include "entities/animation/animator.h"
+#include "entities/figure/body.h"
+
+namespace {
+
+constexpr float kGoalRadius = 0.5f;
+constexpr float kSegmentDone = 0.95f;  // of its length
+constexpr float kLookAhead = 0.2f;     // the same
+constexpr float kUnderfoot = 0.05f;    // a point as near as this has no direction
+
+// Tolerances. Scripts were tuned with this slightly odd degree, so it stays.
+constexpr float kDegreesPerRadian = 180.0f / 3.14f;
+constexpr int32_t kSettingOffDegrees = 25;
+constexpr int32_t kSteeringDegrees = 15;
+constexpr int32_t kFinalDegrees = 30;
+
+CVector3 Level(const CVector3& v) {
+    return {v.x, 0.0f, v.z};
+}
+
+bool IsStep(std::string_view state) {
+    return state == "marche gauche - marche droite" || state == "marche droite - marche gauche";
+}
+
+}  // namespace
+
+void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, float margin, bool orientAtEnd) {
+    const CVector3 start = body.Pivot().World().position;
+    path = {start};
+    if (waypoints) {
+        for (const Waypoint* waypoint :
+             waypoints->FindPath(waypoints->FindNearestWaypoint(start), waypoints->FindNearestWaypoint(goal))) {
+            path.push_back(waypoint->position);
+        }
+    }
+    path.push_back(goal);
+    segment = 1;
+    stopDistance = kGoalRadius + margin;
+    endsWithTurn = orientAtEnd;
+    phase = Phase::Orienting;
+}
+
+bool CEntityWalk::Stop() {
+    return std::exchange(phase, Phase::Idle) != Phase::Idle;
+}
+
+bool CEntityWalk::Step() {
+    if (phase == Phase::Orienting || phase == Phase::Walking) {
+        FollowPath();
+        return false;
+    }
+    if (phase == Phase::Arrived && animator.IsStandby()) {
+        phase = Phase::FinalTurn;
+    }
+    if (phase != Phase::FinalTurn || (endsWithTurn && !TurnTowards(path.back(), kFinalDegrees, false))) {
+        return false;
+    }
+    phase = Phase::Idle;
+    return true;
+}
+
+// How much of the segment lies behind, from 0 to 1.
+float CEntityWalk::Progress() const {
+    const CVector3 along = Level(path[segment] - path[segment - 1]);
+    if (along.LengthSquared() < kUnderfoot * kUnderfoot) {
+        return 1.0f;
+    }
+    const CVector3 walked = body.Pivot().World().position - path[segment - 1];
+    return std::clamp(Dot(walked, along) / along.LengthSquared(), 0.0f, 1.0f);
+}
+
+bool CEntityWalk::IsSegmentDone() const {
+    const float remaining = std::sqrt(Level(path[segment] - body.Pivot().World().position).LengthSquared());
+    return Progress() >= kSegmentDone || (IsOnLastSegment() && remaining < stopDistance);
+}
+
+void CEntityWalk::FollowPath() {
+    if (IsSegmentDone()) {
+        if (IsOnLastSegment()) {
+            phase = Phase::Arrived;
+            return;
+        }
+        ++segment;
+    }
+    const CVector3& from = path[segment - 1];
+    const CVector3 aim = from + (path[segment] - from) * std::min(Progress() + kLookAhead, 1.0f);
+    if (phase == Phase::Orienting && !TurnTowards(aim, kSettingOffDegrees, false)) {
+        return;
+    }
+    phase = Phase::Walking;
+    if (IsStep(animator.StateName())) {
+        TurnTowards(aim, kSteeringDegrees, false);
+    }
+    events.Post(AutoEvent::walk);
+}
+
+bool CEntityWalk::TurnTowards(const CVector3& point, int32_t tolerance, bool immediate) {
+    const Placement& facing = body.Facing().World();
+    const CVector3 offset = Level(point - facing.position);
+    if (offset.LengthSquared() < kUnderfoot * kUnderfoot) {
+        return true;
+    }
+    const CVector3 direction = facing.orientation.RotateInverse(offset).Normalized();
+    const float angle = std::acos(std::clamp(-direction.z, -1.0f, 1.0f));
+    if (static_cast<float>(tolerance) >= angle * kDegreesPerRadian) {
+        return true;
+    }
+    const bool isLeft = direction.x >= 0.0f;
+    if (immediate) {
+        body.Top().Rotate(&body.Top(), CQuaternion({0.0f, -1.0f, 0.0f}, isLeft ? angle : -angle));
+    } else {
+        events.Post(isLeft ? AutoEvent::turnLeft : AutoEvent::turnRight);
+    }
+    return immediate;
+}
+
+bool CEntityWalk::StartTurn(const CVector3& point, int32_t tolerance) {
+    if (turn) {
+        return false;
+    }
+    turn = Turn{point, tolerance};
+    RetryTurn();
+    return true;
+}
+
+void CEntityWalk::RetryTurn() {
+    if (turn && TurnTowards(turn->point, turn->tolerance, false)) {
+        turn.reset();
+    }
+}

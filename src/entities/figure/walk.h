@@ -1,0 +1,67 @@
+// Leads an entity along a path and turns it towards points, as a player would: by posting the events of the arrow keys.
+// What moves it is its automaton.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/vector.h"
+
+class CEntityAnimator;
+class CEntityBody;
+class CPendingEvents;
+class CWaypointGraph;
+
+class CEntityWalk {
+public:
+    CEntityWalk(CEntityBody& body, const CEntityAnimator& animator, CPendingEvents& events)
+        : body(body), animator(animator), events(events) {}
+
+    // By the waypoints, or straight when they give no way. It stops some way before the goal, and `margin` further.
+    void Begin(const CVector3& goal, const CWaypointGraph* waypoints, float margin, bool orientAtEnd);
+    // False when there was nothing to stop.
+    bool Stop();
+    bool IsUnderWay() const { return phase != Phase::Idle; }  // with the turn at its end
+    // Once a frame. True when the walk has ended in it.
+    bool Step();
+
+    // Whether it faces the point within `tolerance` degrees, whatever its height. If not, it turns there at once and
+    // does, or posts the event for one frame's turn.
+    bool TurnTowards(const CVector3& point, int32_t tolerance, bool immediate);
+    // A turn that RetryTurn carries on, once a frame. False while there is one.
+    bool StartTurn(const CVector3& point, int32_t tolerance);
+    void RetryTurn();
+    void CancelTurn() { turn.reset(); }
+    bool HasPendingTurn() const { return turn.has_value(); }
+
+private:
+    enum class Phase {
+        Idle,
+        Orienting,  // on the spot, before the first step
+        Walking,
+        Arrived,  // until the automaton comes to rest
+        FinalTurn,
+    };
+
+    struct Turn {
+        CVector3 point;
+        int32_t tolerance;
+    };
+
+    bool IsOnLastSegment() const { return segment + 1 == path.size(); }
+    float Progress() const;
+    bool IsSegmentDone() const;
+    void FollowPath();
+
+    CEntityBody& body;
+    const CEntityAnimator& animator;
+    CPendingEvents& events;
+
+    Phase phase = Phase::Idle;
+    std::vector<CVector3> path;  // from the start to the goal
+    size_t segment = 0;          // the point that it is heading for
+    float stopDistance = 0.0f;
+    bool endsWithTurn = false;
+    std::optional<Turn> turn;
+};
