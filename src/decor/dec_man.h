@@ -15,6 +15,7 @@
 #include "base/str.h"
 #include "decor/decor_callbacks.h"
 #include "decor/decor_objects.h"
+#include "decor/module/module_folders.h"
 #include "decor/owned_list.h"
 #include "decor/volumes.h"
 
@@ -25,6 +26,7 @@ class CLampe;
 class CModule;
 class CShadeGroup;
 class CWaypointGraph;
+enum class DecorSectionKind;
 struct CameraRecord;
 
 // In place of an entry box's id: the first one of the area.
@@ -44,7 +46,7 @@ public:
 
     // --- Changing the area. Each restarts the area's clock.
 
-    // Reads the script of another quest, which drops every area. False when it cannot be read or names no start area.
+    // Reads the script of another quest, which drops every area. False when it cannot be read or has no start area.
     bool LoadArea(int32_t quest, bool enterStartArea);
     // False, and nothing changes, for an area that the script lacks. The current one is not built again.
     bool GotoArea(int32_t areaId, AreaKeeping keeping = {});
@@ -166,13 +168,13 @@ public:
 
 private:
     CModule* FindModule(int32_t module) const;
-    std::unique_ptr<CDecArea> BuildArea(int32_t areaId, bool isLandscape, bool keep) const;
+    std::unique_ptr<CDecArea> BuildArea(DecorSectionKind kind, int32_t areaId) const;
     void LeaveArea(bool keep);
+    bool EnterLandscape(int32_t landscapeId, int32_t entryBox);
     bool EnterAt(int32_t entryBox);
 
     std::string scriptFolder;
-    std::string firstModuleFolder;
-    std::string secondModuleFolder;
+    ModuleFolders moduleFolders;
     int32_t loadedQuest = -1;
     std::unique_ptr<CDecorScript> script;  // the areas look into it
 

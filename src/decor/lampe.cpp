@@ -5,11 +5,8 @@ CLampe::CLampe() : CWorldObject("Ambient", kAmbientId, kAnyModule) {
     light.Ambient = {0.5f, 0.5f, 0.5f, 1.0f};
 }
 
-CLampe::CLampe(const char* name, const CVector3& position, const CQuaternion& orientation, const CLightDef& definition)
-    : CWorldObject(name, NumberInName(name), kAnyModule) {
+CLampe::CLampe(const char* name, const CLightDef& definition) : CWorldObject(name, NumberInName(name), kAnyModule) {
     MakeLight(definition, light);
-    light.Frame.SetPosition(g_RootFrame, position);
-    light.Frame.SetOrientation(g_RootFrame, orientation);
 }
 
 CLampe* CLampList::FirstActiveLamp() {

@@ -15,7 +15,7 @@ public:
     // The grey light all around of a module that names no other.
     CLampe();
     // The id is the number in the name: 1 for "L01".
-    CLampe(const char* name, const CVector3& position, const CQuaternion& orientation, const CLightDef& definition);
+    CLampe(const char* name, const CLightDef& definition);
 
     CLight light;
 };

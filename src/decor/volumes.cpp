@@ -45,8 +45,7 @@ bool CTrigger::Save() const {
     return CSaveArchive::EndBlock();
 }
 
-CExitTrigger::CExitTrigger(const CTrigger& shape, int32_t id, const ExitDestination& destination, bool on)
+CExitTrigger::CExitTrigger(const CTrigger& shape, const ExitDestination& destination, bool on)
     : CTrigger(shape), destination(destination) {
-    this->id = id;
     enabled = on;
 }

@@ -46,7 +46,7 @@ struct ExitDestination {
 // A way to another module, zone or landscape, or a teleport. Its clone is a plain trigger.
 class CExitTrigger : public CTrigger {
 public:
-    CExitTrigger(const CTrigger& shape, int32_t id, const ExitDestination& destination, bool on);
+    CExitTrigger(const CTrigger& shape, const ExitDestination& destination, bool on);
 
     ExitDestination destination;
 };

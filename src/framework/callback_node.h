@@ -16,7 +16,7 @@ public:
     virtual bool Call(int32_t sourceId, const char* sourceName) = 0;
 
     bool keep = false;     // clear: the holder deletes the node after its call
-    bool anyName = false;  // any state will do
+    bool anyName = false;  // a state also counts with which the name only begins, in any case
 };
 
 // A waiter that runs a function.
