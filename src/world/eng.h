@@ -29,6 +29,7 @@ struct WorldSetup {
     CStr panoramaFolder;
     CStr dataPanoramaFolder;
     CStr eventFile;               // in the objects folder
+    CStr soundFolder = {};        // of the events
     int32_t shadowMode = 1;       // 0 none, 1 a shade on the ground, 2 shadow maps
     bool keepsPanoramas = false;  // those of the current module stay in memory
     bool filtersPanoramas = false;
@@ -50,6 +51,7 @@ public:
 
     CDecMan& DecMan() const { return *decMan; }
     CObjMan& ObjMan() const { return *objMan; }
+    const CStr& SoundFolder() const { return setup.soundFolder; }
     CTracker* Tracker() const { return tracker.get(); }  // null until an area was entered
 
     // --- Quests and areas

@@ -1,0 +1,225 @@
+#include "adventure/events/event.h"
+
+#include <utility>
+
+#include "adventure/actor.h"
+#include "adventure/objects/perso.h"
+#include "base/save_archive.h"
+#include "objects/objman.h"
+#include "platform/crt.h"
+
+namespace {
+
+// 0 to 100.
+int32_t RollPercent() {
+    constexpr float kPerStep = 1.0f / 32767.0f;
+    return static_cast<int32_t>(static_cast<float>(plat::Rand()) * kPerStep * 100.0f);
+}
+
+}  // namespace
+
+CEvent::CEvent(const EventServices& services, const EventDesc& desc)
+    : CAdvObject(desc.scope, desc.id, desc.area, desc.active),
+      services(services),
+      objects(services.objects),
+      trigger(desc.trigger),
+      persist(desc.persist),
+      needsActionKey(desc.needsActionKey),
+      chance(desc.chance),
+      delay(desc.delay),
+      comment(desc.comment),
+      gameEntry(desc.gameEntry),
+      docEntry(desc.docEntry),
+      camera(services.world, desc.camera),
+      commentPhase(services.requests) {}
+
+void CEvent::SetActive(bool on) {
+    disablePending = !on && camera.IsHeld();
+    if (!disablePending) {
+        CAdvObject::SetActive(on);
+    }
+}
+
+EventResult CEvent::Test(const EventFrame& frame) {
+    if (ApplyPendingDisable()) {
+        return EventResult::kIdle;
+    }
+    const float elapsed = std::exchange(wasTested, true) ? frame.elapsed : 0.0f;
+    commentPhase.Advance(elapsed);
+
+    bool inProgress = false;
+    if (IsActive() && (status != EventStatus::kFinished || IsCommentRunning())) {
+        sinceTry += elapsed;
+        FollowTriggerWithCamera(frame);
+        const bool waitsForKey = status == EventStatus::kArmed && needsActionKey && !frame.actionKey;
+        inProgress = !waitsForKey && Step(frame);
+    }
+    commentPhase.EndWhenOver();
+    if (camera.IsHeld() && IsCameraSpent(frame)) {
+        camera.Dismiss();
+    }
+    return inProgress || IsCommentRunning() ? EventResult::kInProgress : EventResult::kIdle;
+}
+
+EventResult CEvent::ReplayTest(const EventFrame& frame, int32_t sub) {
+    if (status == EventStatus::kFinished) {
+        return EventResult::kReplayDone;
+    }
+    camera.Hold();
+    replaying = true;
+    const EventFrame withoutKeys = {.player = frame.player, .dialInfos = frame.dialInfos, .elapsed = frame.elapsed};
+    return ReplayStep(withoutKeys, sub) ? EventResult::kReplayDone : EventResult::kInProgress;
+}
+
+void CEvent::Abandon() {
+    if (!IsInProgress() || GoesOnByItself()) {
+        return;
+    }
+    if (HasHandedOver()) {
+        ++count;
+    }
+    Break();
+    lock.Release();
+    status = EventStatus::kArmed;
+}
+
+void CEvent::Silence() {
+    Abandon();
+    commentPhase.End();
+}
+
+void CEvent::LeaveArea() {
+    camera.Forget();
+    Silence();
+    ApplyPendingDisable();
+}
+
+bool CEvent::Save(bool withPlace) const {
+    CSaveArchive::BeginBlock();
+    CSaveArchive::WriteString("Class ", "Event");
+    CSaveArchive::WriteUInt("ID    ", id);
+    CSaveArchive::WriteUInt("Status", static_cast<uint32_t>(status));
+    CSaveArchive::WriteUInt("Count ", count);
+    CSaveArchive::WriteBool("Active", IsActive() && !IsSwitchingOff());
+    if (withPlace) {
+        CSaveArchive::WriteUInt("Area  ", area);
+        CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
+    }
+    return SaveExtra() && CSaveArchive::EndBlock();
+}
+
+bool CEvent::Restore() {
+    Silence();
+    uint32_t savedStatus = static_cast<uint32_t>(status);
+    bool active = IsActive();
+    CSaveArchive::ReadUInt("Status", savedStatus);
+    CSaveArchive::ReadUInt("Count", count);
+    CSaveArchive::ReadBool("Active", active);
+    status = static_cast<EventStatus>(savedStatus);
+    disablePending = false;
+    CAdvObject::SetActive(active);
+
+    if (!RestoreExtra()) {
+        status = EventStatus::kArmed;
+        return false;
+    }
+    if (IsInProgress()) {
+        Resume();
+    }
+    return true;
+}
+
+void CEvent::Resume() {
+    if (GoesOnByItself()) {
+        status = EventStatus::kRunning;
+    } else {
+        Abandon();
+    }
+}
+
+bool CEvent::TryTrigger(const EventFrame& frame) {
+    if (replaying) {
+        return true;
+    }
+    if (static_cast<float>(delay) > sinceTry) {
+        return false;
+    }
+    sinceTry = 0.0f;
+    if (chance < 100 && RollPercent() > chance) {
+        return false;
+    }
+    return !trigger.NamesAPlace() || trigger.Test(objects, frame.player->id);
+}
+
+bool CEvent::IsPlayerAtRest(const EventFrame& frame) const {
+    return objects.TestEntityState(frame.player->id);
+}
+
+void CEvent::LockPlayer() {
+    if (!replaying) {
+        lock.Take(objects);
+    }
+}
+
+void CEvent::GiveItems(const std::vector<InventoryItem>& items) {
+    for (const InventoryItem& item : items) {
+        services.requests.push_back(request::AddItem{item});
+    }
+}
+
+void CEvent::Complete(const EventFrame& frame, int32_t shown) {
+    if (!replaying) {
+        RecordEntries(frame.player->id, shown);
+    }
+    lock.Release();
+    status = persist ? EventStatus::kArmed : EventStatus::kFinished;
+    ++count;
+}
+
+bool CEvent::StepCompletes(const EventFrame& frame) {
+    const uint32_t before = count;
+    Step(frame);
+    return count != before;
+}
+
+bool CEvent::ApplyPendingDisable() {
+    if (!disablePending) {
+        return false;
+    }
+    camera.Dismiss();
+    CEvent::SetActive(false);
+    Abandon();
+    return true;
+}
+
+void CEvent::FollowTriggerWithCamera(const EventFrame& frame) {
+    if (!camera.Exists()) {
+        return;
+    }
+    if (TryTrigger(frame)) {
+        camera.Hold();
+    } else {
+        camera.Release();
+    }
+}
+
+bool CEvent::IsCameraSpent(const EventFrame& frame) {
+    if (IsCommentRunning()) {
+        return false;
+    }
+    return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !TryTrigger(frame));
+}
+
+void CEvent::RecordEntries(int32_t player, int32_t shown) {
+    if (docEntry != kNone) {
+        services.requests.push_back(request::UnlockDocEntry{docEntry});
+    }
+    if (gameEntry != kNone) {
+        const bool isSub = parent != kNone;
+        services.requests.push_back(request::RecordGameEntry{gameEntry,
+                                                             {.event = isSub ? parent : id,
+                                                              .sub = isSub ? id : kNone,
+                                                              .player = ActorOf(objects, player),
+                                                              .npc = ActorOf(objects, shown)}});
+    }
+}

@@ -1,0 +1,149 @@
+#include "adventure/events/take_events.h"
+
+#include <algorithm>
+
+#include "adventure/objects/perso.h"
+#include "objects/event_names.h"
+#include "objects/objman.h"
+
+using enum EventStatus;
+
+CEvtTake::CEvtTake(const EventServices& services, const EventDesc& desc)
+    : CEvent(services, desc),
+      entity(desc.entity),
+      items(desc.items),
+      height(static_cast<int32_t>(desc.height)),
+      effect(objects, desc.effect),
+      sound(services.soundBank, desc.sound, id) {}
+
+bool CEvtTake::ReplayStep(const EventFrame& frame, int32_t /*sub*/) {
+    if (status == kArmed) {
+        objects.SetEntityActive(entity, true);
+    }
+    return StepCompletes(frame);
+}
+
+void CEvtTake::Break() {
+    waiters.Cancel();
+    effect.End();
+}
+
+bool CEvtTake::CanBegin(const EventFrame& frame) {
+    const auto isHeld = [&](const InventoryItem& item) { return frame.player->Holds(item); };
+    return IsPlayerAtRest(frame) && (replaying || std::ranges::none_of(items, isHeld)) && TryTrigger(frame);
+}
+
+bool CEvtTake::IsThingThere() const {
+    return entity == kNone || objects.IsEntityActive(entity);
+}
+
+void CEvtTake::BeginMoves(const EventFrame& frame, int32_t autoEvent, std::initializer_list<std::string> moves) {
+    LockPlayer();
+    waiters.Cancel();
+    size_t index = 0;
+    for (const std::string& state : moves) {
+        // He is not kept waiting for a state that his automaton lacks or passes by.
+        const auto reach = [this, index] { std::fill_n(played.begin(), index + 1, true); };
+        played[index++] = !waiters.Await(objects, frame.player->id, state.c_str(), reach);
+    }
+    objects.SendEntityEvent(autoEvent, frame.player->id);
+    status = kRunning;
+}
+
+bool CEvtTake::HasPlayed(EventStatus move) const {
+    return status == move && played[move == kRunning ? 0 : move == kSecondMove ? 1 : 2];
+}
+
+void CEvtTake::Take() {
+    sound.Play();
+    effect.Start();
+    GiveItems(items);
+}
+
+void CEvtTake::RemoveThing() {
+    if (!persist && entity != kNone) {
+        services.requests.push_back(request::DisablePerso{entity});
+    }
+}
+
+bool CEvtPick::Step(const EventFrame& frame) {
+    if (status == kArmed && IsThingThere() && CanBegin(frame)) {
+        const std::string pick = "pick " + std::to_string(height);
+        effect.Link(frame.player->id, CEventEffect::kRightHandFrame);
+        BeginMoves(frame, AutoEvent::pick + height, {"pause - " + pick, pick + " - pause"});
+        BeginComment();
+    }
+    const bool inProgress = IsInProgress();
+    if (HasPlayed(kRunning)) {
+        RemoveThing();
+        Take();
+        status = kSecondMove;
+    }
+    if (HasPlayed(kSecondMove)) {
+        effect.End();
+        Complete(frame, entity);
+    }
+    return inProgress;
+}
+
+bool CEvtPickCad::TouchesCorpse(const EventFrame& frame) const {
+    const int32_t corpse = trigger.entity;
+    return objects.IsEntityDead(corpse) && objects.IsEntityActive(corpse) &&
+           objects.EntityListHas(frame.player->id, corpse);
+}
+
+bool CEvtPickCad::Step(const EventFrame& frame) {
+    if (status == kArmed && (replaying || TouchesCorpse(frame)) && CanBegin(frame)) {
+        effect.Link(frame.player->id, CEventEffect::kRightHandFrame);
+        BeginMoves(frame, AutoEvent::searchCorpse, {"fouille cad", "fouille cad - pick", "pick cad - releve"});
+    }
+    const bool inProgress = IsInProgress();
+    if (HasPlayed(kRunning)) {
+        BeginComment();
+        status = kSecondMove;
+    }
+    if (HasPlayed(kSecondMove)) {
+        Take();
+        status = kThirdMove;
+    }
+    if (HasPlayed(kThirdMove)) {
+        effect.End();
+        Complete(frame, entity);
+    }
+    return inProgress;
+}
+
+void CEvtExplore::Begin(const EventFrame& frame) {
+    if (entity == kNone) {
+        BeginMoves(frame, AutoEvent::found, {"trouve"});
+        return;
+    }
+    const std::string look = "obs pick " + std::to_string(height);
+    effect.Link(frame.player->id, CEventEffect::kRightHandFrame);
+    BeginMoves(frame, AutoEvent::explore + height, {"pause - " + look, look, look + " - pause"});
+}
+
+bool CEvtExplore::Step(const EventFrame& frame) {
+    if (status == kArmed && (replaying || IsThingThere()) && CanBegin(frame)) {
+        Begin(frame);
+    }
+    if (HasPlayed(kRunning)) {
+        BeginComment();
+        if (entity == kNone) {
+            GiveItems(items);
+            Complete(frame);
+            return false;
+        }
+        status = kSecondMove;
+    }
+    if (HasPlayed(kSecondMove)) {
+        RemoveThing();
+        Take();
+        status = kThirdMove;
+    }
+    if (HasPlayed(kThirdMove)) {
+        effect.End();
+        Complete(frame);
+    }
+    return IsInProgress();
+}

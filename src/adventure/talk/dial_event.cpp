@@ -1,0 +1,234 @@
+#include "adventure/talk/dial_event.h"
+
+#include <string_view>
+#include <utility>
+
+#include "adventure/objects/perso.h"
+#include "base/save_archive.h"
+#include "objects/event_names.h"
+#include "objects/objman.h"
+
+using enum EventStatus;
+
+namespace {
+
+constexpr int32_t kFacingDegrees = 30;
+constexpr std::string_view kOwnBusinessStates = "aauto";  // their names begin so
+
+CEvtTrigger AroundPartner(CEvtTrigger trigger, const DialogueDesc& desc) {
+    trigger.entity = desc.trigger.entity != kNone ? desc.trigger.entity : desc.entity;
+    return trigger.OrWholeModule();
+}
+
+}  // namespace
+
+CEvtDial::CEvtDial(const EventServices& services, const DialogueDesc& desc, const EventContext& inventories)
+    : CEvent(services, {.scope = desc.scope,
+                        .id = desc.id,
+                        .area = desc.area,
+                        .camera = desc.camera,
+                        .trigger = AroundPartner(desc.trigger, desc),
+                        .active = desc.active}),
+      talkZone(AroundPartner(desc.talkZone, desc)),
+      conversation({services, desc.id, desc.entity, inventories}, Partner()) {}
+
+void CEvtDial::SetActive(bool on) {
+    switchOffPending = !on && IsActive() && IsInProgress();
+    if (!switchOffPending) {
+        CEvent::SetActive(on);
+    }
+}
+
+EventResult CEvtDial::Test(const EventFrame& frame) {
+    if (ApplyPendingDisable() || !IsActive() || status == kFinished) {
+        return EventResult::kIdle;
+    }
+    FollowTriggerWithCamera(frame);
+    return Step(frame) ? EventResult::kInProgress : EventResult::kIdle;
+}
+
+void CEvtDial::Interrupt(bool testPassed) {
+    Abandon();
+    conversation.EndTest(testPassed);
+    RestPartner();
+}
+
+void CEvtDial::Stop() {
+    if (status == kFinished) {
+        return;
+    }
+    if (status == kRunning || status == kPerforming) {
+        services.requests.push_back(request::CloseDialogue{});
+    }
+    if (status == kPerforming) {
+        conversation.CutShort();
+        conversation.Leave();
+    }
+    lock.Release();
+    status = kArmed;
+    partnerIsBack = false;
+    SetActive(false);
+}
+
+// One frame may pass through several of them.
+bool CEvtDial::Step(const EventFrame& frame) {
+    if (status == kArmed) {
+        Watch(frame);
+    }
+    // Nobody waits for a partner who cannot move any more.
+    if ((status == kNoticing || status == kTurningBack || status == kGoingBack) && !IsPartnerThere()) {
+        Abandon();
+    }
+    if (status == kNoticing) {
+        Notice(frame);
+    }
+    if (status == kTurningBack) {
+        TurnBack();
+    }
+    if (status == kGoingBack) {
+        GoBack();
+    }
+    if (status == kRunning) {
+        Listen(frame);
+    }
+    if (status == kPerforming && switchOffPending) {
+        Stop();
+    }
+    if (status == kPerforming) {
+        Perform(frame, frame.returnKey);
+    }
+    return IsInProgress();
+}
+
+bool CEvtDial::ReplayStep(const EventFrame& frame, int32_t sub) {
+    if (status == kArmed && conversation.Replay(frame, sub)) {
+        status = kPerforming;
+    }
+    if (status == kPerforming) {
+        const size_t queued = services.requests.size();
+        replayedLine.Advance(frame.elapsed);
+        Perform(frame, replayedLine.IsOver());
+        // Whatever it has asked for, a new text is part of it.
+        if (services.requests.size() != queued) {
+            replayedLine.Restart();
+        }
+    }
+    if (status != kPerforming) {
+        status = kFinished;
+    }
+    return status == kFinished;
+}
+
+void CEvtDial::Break() {
+    if (status == kPerforming) {
+        conversation.TakeBack();
+    }
+    if (status == kPerforming || status == kRunning) {
+        conversation.Leave();
+    }
+    partnerIsBack = false;
+    ApplySwitchOff();
+}
+
+// The partner notices the player anew.
+void CEvtDial::Resume() {
+    if (status == kPerforming) {
+        conversation.TakeBack();
+    }
+    status = IsActive() && status <= kPerforming ? kNoticing : kArmed;
+    RestPartner();
+}
+
+bool CEvtDial::RestoreExtra() {
+    bool found = false;
+    const bool read = CSaveArchive::ForEachBlock([&](const CStr& className) {
+        found = className == "EvtDial";
+        return found && conversation.Restore();
+    });
+    return read && found;
+}
+
+void CEvtDial::Watch(const EventFrame& frame) {
+    if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere()) {
+        objects.SendEntityEvent(AutoEvent::attention, Partner());
+        status = kNoticing;
+    }
+}
+
+void CEvtDial::Notice(const EventFrame& frame) {
+    if (!objects.TestEntityState(Partner())) {
+        return;
+    }
+    if (switchOffPending || !TryTrigger(frame)) {
+        status = kTurningBack;
+        return;
+    }
+    services.requests.push_back(request::OpenDialogue{Partner()});
+    status = kRunning;
+}
+
+void CEvtDial::TurnBack() {
+    if (std::exchange(partnerIsBack, false)) {
+        status = kGoingBack;
+    } else {
+        SendPartnerBack();
+    }
+}
+
+void CEvtDial::GoBack() {
+    CStr state;
+    objects.GetEntityLabel(Partner(), state);
+    if (std::string_view(state.text).starts_with(kOwnBusinessStates)) {
+        status = kArmed;
+        ApplySwitchOff();
+    } else {
+        objects.SendEntityEvent(AutoEvent::ownBusiness, Partner());
+    }
+}
+
+void CEvtDial::Listen(const EventFrame& frame) {
+    if (switchOffPending || !TryTrigger(frame)) {
+        conversation.Leave();
+        ApplySwitchOff();
+        services.requests.push_back(request::CloseDialogue{});
+        SendPartnerBack();
+        status = kTurningBack;
+        return;
+    }
+    objects.MoveTowardsEntity(Partner(), frame.player->id, /*immediate=*/false, kFacingDegrees);
+
+    const bool wantsToTalk = frame.actionKey || frame.selection != kNoSelection;
+    if (wantsToTalk && IsPlayerAtRest(frame) && talkZone.Test(objects, frame.player->id) &&
+        (frame.actionKey ? conversation.Talk(frame) : conversation.Show(frame))) {
+        LockPlayer();
+        status = kPerforming;
+    }
+}
+
+void CEvtDial::Perform(const EventFrame& frame, bool proceed) {
+    const CConversation::Next next = conversation.Step(frame, proceed);
+    if (next != CConversation::Next::kPlayOn) {
+        lock.Release();
+        status = next == CConversation::Next::kListen ? kRunning : kArmed;
+    }
+}
+
+bool CEvtDial::IsPartnerThere() const {
+    const CEntite* partner = objects.FindEntity(Partner());
+    return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner());
+}
+
+void CEvtDial::SendPartnerBack() {
+    services.requests.push_back(request::SendPartnerBack{Partner(), id});
+}
+
+void CEvtDial::RestPartner() {
+    objects.ClearEntityEvents(Partner());
+    objects.PlayEntityAnim(Partner(), "pause");
+}
+
+void CEvtDial::ApplySwitchOff() {
+    if (std::exchange(switchOffPending, false)) {
+        CEvent::SetActive(false);
+    }
+}
