@@ -12,6 +12,7 @@
 class CCamera;
 class CD3DRenderContext;
 class CDecMan;
+class CEntite;
 class CEntityPainter;
 class CGroundShades;
 class CImageBase;
@@ -56,8 +57,9 @@ private:
 
     CCamera FitToViewport(const CCamera& camera) const;
     void DrawPanorama(const CCamera& view, CImageBase& target);
-    void DrawFixedDecor();
+    void DrawObjectIntoPanorama(const CEntite& entity);
     void PrepareEntities(Frame& frame);
+    bool MarkEntityOnPanorama(const Frame& frame, CEntite& entity);
     void DrawSceneSoft(const Frame& frame, CImageBase& picture);
     void DrawSceneD3D(const Frame& frame, CImageBase* depth);
     void DrawScene(const Frame& frame, CRenderContext& context, bool hasDepths);

@@ -18,12 +18,16 @@ void CScreenPlates::DrawSoft(CImageBase& picture, const CRect& viewport) const {
     }
 }
 
-void CScreenPlates::DrawD3D(CD3DRenderContext& context, const CTexture* texture, const CRect& viewport) const {
+void CScreenPlates::DrawD3D(CD3DRenderContext& context, const char* textureFolder, const CRect& viewport) {
+    if (List.IsEmpty()) {
+        return;
+    }
     context.BeginScene();
     for (const CScreenPlate& plate : List) {
         CRect rect;
         if (rect.Intersect(plate.rect, viewport)) {
-            context.DrawOverlay(rect, texture, static_cast<uint32_t>(std::clamp(plate.key, 0, 255)) << 24);
+            context.DrawOverlay(rect, texture.Get(textureFolder),
+                                static_cast<uint32_t>(std::clamp(plate.key, 0, 255)) << 24);
         }
     }
     context.EndScene();

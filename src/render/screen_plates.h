@@ -5,10 +5,10 @@
 
 #include "base/node_list.h"
 #include "base/rect.h"
+#include "render/optional_texture.h"
 
 class CD3DRenderContext;
 class CImageBase;
-class CTexture;
 
 // The node's key is its level: how much it covers, 0 to 255.
 class CScreenPlate : public CNode {
@@ -22,8 +22,11 @@ class CScreenPlates {
 public:
     // Half as bright, whatever the level.
     void DrawSoft(CImageBase& picture, const CRect& viewport) const;
-    // In a scene of their own. Black without a texture.
-    void DrawD3D(CD3DRenderContext& context, const CTexture* texture, const CRect& viewport) const;
+    // In a scene of their own. Black without their texture.
+    void DrawD3D(CD3DRenderContext& context, const char* textureFolder, const CRect& viewport);
 
     CNodeListOf<CScreenPlate> List;
+
+private:
+    COptionalTexture texture{"Plak_ST.tga"};
 };
