@@ -10,31 +10,12 @@
 #include "sample/writers/tgp_writer.h"
 #include "support/damage.h"
 #include "support/test_image.h"
+#include "support/tga_file.h"
 
 namespace {
 
 using Bytes = std::vector<uint8_t>;
 using Pixels = std::vector<uint32_t>;
-
-struct TgaFile {
-    uint8_t type = 2;
-    uint8_t depth = 16;
-    uint8_t descriptor = 0x20;
-    uint8_t idLength = 0;
-    uint8_t mapEntries = 0;
-    uint8_t mapEntryBits = 0;
-    Bytes body = {};  // identification, colour map and pixels
-    uint8_t width = 2;
-    uint8_t height = 2;
-
-    Bytes Make() const {
-        Bytes file = {
-            idLength, mapEntryBits != 0, type, 0, 0, mapEntries, 0, mapEntryBits, 0, 0, 0, 0, width, 0, height, 0,
-            depth,    descriptor};
-        file.insert(file.end(), body.begin(), body.end());
-        return file;
-    }
-};
 
 // Each test has a folder of its own for its files.
 class PictureFile : public testing::Test {
