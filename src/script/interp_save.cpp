@@ -1,0 +1,67 @@
+#include "base/errors.h"
+#include "base/save_archive.h"
+#include "script/interp.h"
+
+namespace {
+
+constexpr char kSection[] = "Int";
+
+[[noreturn]] void FailOnKey(const char* key, char separator) {
+    RaiseError(1, "CInterp::CInterp(): archive corrompue%c(clé '%s' introuvable ou valeur invalide)", separator, key);
+}
+
+}  // namespace
+
+CInterp::CInterp(CAEngine& engine, CEng& world, const char* folder) : CInterp(engine, world, folder, {}) {
+    if (!CSaveArchive::SeekSection(kSection, false)) {
+        RaiseError(1, "CInterp::CInterp(): archive corrompue\n(section 'Int' introuvable)");
+    }
+    uint32_t side = 0;
+    if (!CSaveArchive::ReadUInt("Side", side)) {
+        FailOnKey("Side", '\n');
+    }
+    position.paladin = side != 0;
+    if (!CSaveArchive::ReadUInt("Quest", position.quest)) {
+        FailOnKey("Quest", ' ');
+    }
+    if (!CSaveArchive::ReadUInt("Chapt", position.chapter)) {
+        FailOnKey("Chapt", ' ');
+    }
+    if (!CSaveArchive::ReadInt("Area", restoredArea.emplace())) {
+        FailOnKey("Area", '\n');
+    }
+}
+
+bool CInterp::GetRestoredPosition(ScriptPosition& saved, int32_t& area) const {
+    if (!restoredArea) {
+        return false;
+    }
+    saved = position;
+    area = *restoredArea;
+    return true;
+}
+
+void CInterp::Save() {
+    CSaveArchive::WriteSection(kSection);
+    CSaveArchive::WriteUInt("Side", position.paladin);
+    CSaveArchive::WriteUInt("Quest", static_cast<uint32_t>(position.quest));
+    CSaveArchive::WriteUInt("Chapt", static_cast<uint32_t>(position.chapter));
+    CSaveArchive::WriteInt("Area", state.engine.GetCurrentArea());
+    for (const Scope scope : kScopes) {
+        scopes[scope].Save(state);
+    }
+}
+
+// The scripts are loaded as for a new game, INIT sections and all; then the saved values take over.
+bool CInterp::Restore() {
+    if (!LoadScripts() || !CSaveArchive::SeekSection(kSection, false)) {
+        return false;
+    }
+    restoredArea.reset();
+    int restored = 0;
+    const bool whole = CSaveArchive::ForEachBlock([&](const CStr& className) {
+        return className == "Scope" && restored < kScopeCount && scopes[kScopes[restored++]].Restore(state);
+    });
+    publicVariables.Publish(state);
+    return whole && restored == kScopeCount;
+}
