@@ -26,7 +26,9 @@
 #include "base/str.h"
 
 class CCatalog;
+enum class EventResult;
 enum class WorldStep;
+struct EventFrame;
 
 // Folders end with their separator.
 struct AdventureSetup {
@@ -244,8 +246,8 @@ public:
 private:
     class CRequestRunner;
 
-    void RunPlay();
-    void RunReplay();
+    EventFrame MakeEventFrame() const;
+    void RunPlay(const EventFrame& frame, EventResult result);
     void ChangeArea();
     void CloseScope(Scope scope);
 

@@ -15,6 +15,9 @@ public:
     static constexpr double kSilentSeconds = 5.0;
 
     explicit CSpokenLine(CStr voicesFolder) : voicesFolder(std::move(voicesFolder)) {}
+    CSpokenLine(const CSpokenLine&) = delete;
+    CSpokenLine& operator=(const CSpokenLine&) = delete;
+    ~CSpokenLine() { Stop(); }
 
     int32_t Line() const { return line; }  // kNone without one
     uint32_t Colour() const { return colour; }
@@ -29,8 +32,6 @@ public:
     void Advance(double seconds);
 
 private:
-    static void FreeVoice();
-
     CStr voicesFolder;
     int32_t line = kNone;
     uint32_t colour = kCommentColour;

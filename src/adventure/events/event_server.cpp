@@ -14,6 +14,11 @@ CSrvEvt::CSrvEvt(CEng& world)
 
 CSrvEvt::~CSrvEvt() = default;
 
+CEvtDial* CSrvEvt::FindNearestDialogue(int32_t id) const {
+    CEvtDial* here = FindDialogue(id, area);
+    return here ? here : FindDialogue(id);
+}
+
 CEvtDial* CSrvEvt::FindDialogue(int32_t id) const {
     return dynamic_cast<CEvtDial*>(FindEvent(id));
 }

@@ -57,6 +57,8 @@ public:
     // Null too when that event is no dialogue.
     CEvtDial* FindDialogue(int32_t id) const;
     CEvtDial* FindDialogue(int32_t id, int32_t inArea) const;
+    // The one of the current area, else the first.
+    CEvtDial* FindNearestDialogue(int32_t id) const;
     CEvent* Focus() const { return focus; }
 
     // --- Playing
@@ -68,7 +70,8 @@ public:
 
     // The world has entered the area, or has built the current one anew.
     void SetArea(int32_t newArea);
-    // Delete the events of the current chapter; of the current quest and its chapters.
+    // Deletes the events of the current chapter, of the current quest and its chapters, or all.
+    void Close(Scope scope);
     void CloseChapter() { Close(Scope::kChapter); }
     void CloseQuest() { Close(Scope::kQuest); }
 
@@ -86,7 +89,6 @@ private:
 
     EventResult Scan(const EventFrame& frame);
     void TakeFocusAway();
-    void Close(Scope scope);
     bool RestoreEvent();
 
     std::unique_ptr<CSndBank> soundBank;

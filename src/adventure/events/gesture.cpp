@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int32_t kRightHand = 1;
-
 int32_t UsableEffect(const GestureDesc& desc) {
     return desc.timing.effectOnAccessory && desc.accessory == kNone ? kNone : desc.effect;
 }

@@ -33,6 +33,8 @@ public:
     bool AddCombat(CombatDesc desc);
     CAdvFightList* FindList(int32_t id) const { return lists.Find(id); }
     CCombat* FindCombat(int32_t id) const;
+    // The list's choice that leads to the combat, or with kNone its first.
+    const CFightChoice* FindChoice(int32_t list, int32_t combat) const;
 
     const CAdvFightList* OpenList() const { return openList; }
     const CCombat* CurrentCombat() const { return current; }  // from the choice on

@@ -18,7 +18,7 @@ public:
     bool Open(bool atOnce) { return SetClosed(false, atOnce); }
     bool Close(bool atOnce) { return SetClosed(true, atOnce); }
     bool Reapply() override;
-    bool Save() const;
+    void Save() const;
 
 private:
     bool SetClosed(bool on, bool atOnce);

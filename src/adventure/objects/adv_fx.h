@@ -26,8 +26,8 @@ public:
     bool IsDone() const { return done; }
 
     // The block "AdvFX".
-    bool Save() const;
-    bool Restore();
+    void Save() const;
+    void Restore();
 
 private:
     enum class State { kLoaded, kStarted, kStopped };
@@ -37,6 +37,7 @@ private:
     int32_t box;
     CEng& world;
     State state = State::kLoaded;
+    bool loaded = false;
     bool paused = false;
     bool done = false;  // it ran when the game was restored, and the save said that it had stopped
 };

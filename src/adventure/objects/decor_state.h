@@ -21,7 +21,6 @@ public:
 
     // The world has just built the area.
     void Reapply(int32_t area);
-    // The links of decor objects and decor sounds last for the whole game, whatever their scope.
     void Close(Scope scope);
 
     // The block of the doors, then one for each kind of link.

@@ -14,7 +14,7 @@ struct CInventaire {
     void Remove(int32_t object);
 
     // The block "Inventaire".
-    bool Save() const;
-    // From the block that the reader is in, in place of the objects that it had. The reader stays.
+    void Save() const;
+    // From the block that the reader is in.
     bool Restore();
 };

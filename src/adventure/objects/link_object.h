@@ -20,6 +20,15 @@ enum class LinkKind {
 
 constexpr int kLinkKindCount = 7;
 
+struct LinkKindInfo {
+    LinkKind kind;
+    const char* listClass;  // in saves
+    const char* recordClass;
+    bool endsWithScope;  // otherwise its links last for the whole game
+    bool (*enable)(CEng& world, int32_t id, bool on);
+};
+extern const LinkKindInfo kLinkKinds[kLinkKindCount];  // by kind
+
 // The switch of one thing of the decor.
 class CLinkObject final : public CAdvObject {
 public:
@@ -28,9 +37,9 @@ public:
     // In the current area it keeps its old state when the world has no such thing.
     void SetActive(bool on) override;
     bool Reapply() override;
-    bool Save() const;
+    void Save() const;
 
 private:
-    LinkKind kind;
+    const LinkKindInfo& kind;
     CEng& world;
 };

@@ -11,6 +11,7 @@
 
 class CEng;
 class CObjMan;
+class CStr;
 
 struct PersoDesc {
     Scope scope;
@@ -43,6 +44,8 @@ public:
 
     // Loads its entity and what it holds. Reapply then gives the entity its state.
     bool Place();
+    // The same in the middle of a restore: the world will empty all hands, so they wait for the next Reapply.
+    void PlaceRestored();
     bool Reapply() override;
     // Takes its entity and its effects out of the world.
     void Leave();
@@ -69,7 +72,7 @@ public:
     bool ChaseTarget();
 
     // The block "Perso".
-    bool Save() const;
+    void Save() const;
     // From the block that the reader is in, but for its area. The next Reapply tells the entity.
     bool Restore();
 
@@ -90,14 +93,13 @@ private:
     };
 
     bool EntityExists() const;
-    bool IsInCurrentArea() const;
     bool PutInHand(HeldObject& hand, int32_t object);
     bool ClearHand(HeldObject& hand);
     void ApplyState();
     void ApplyHands();
     void ApplyTarget();
     void RestoreKeys();
-    bool RestoreBlock(const std::string& className, int32_t blockId);
+    bool RestoreBlock(const CStr& className);
 
     CEng& world;
     CObjMan& objects;

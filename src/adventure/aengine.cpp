@@ -1,0 +1,171 @@
+// The engine's life: quests, chapters, areas and saves.
+#include "adventure/aengine.h"
+
+#include "adventure/events/event_server.h"
+#include "adventure/save_records.h"
+#include "base/catalog.h"
+#include "base/errors.h"
+#include "base/save_archive.h"
+#include "decor/dec_man.h"
+#include "world/eng.h"
+
+namespace {
+
+CStr ChapterFileName(StoryPosition position, bool paladin, const char* extension) {
+    CStr name;
+    name.Format("Q%02uC%02u_%c.%s", static_cast<uint32_t>(position.quest), static_cast<uint32_t>(position.chapter),
+                paladin ? 'p' : 'c', extension);
+    return name;
+}
+
+}  // namespace
+
+CAEngine::CAEngine(CEng& world, const AdventureSetup& setup)
+    : world(world),
+      setup(setup),
+      line(setup.voicesFolder),
+      events(std::make_unique<CSrvEvt>(world)),
+      cast(world, position),
+      decor(world, position),
+      effects(world, position),
+      sounds(world, position, setup.soundFolders),
+      fights(world, position, setup.soundFolders, cast, *events),
+      fightZone(world, *events) {}
+
+CAEngine::~CAEngine() {
+    CloseScope(Scope::kGame);
+}
+
+void CAEngine::SetEventContext(const EventContext& inventories) {
+    context = inventories;
+    events->context = inventories;
+}
+
+// --- Quests and chapters
+
+bool CAEngine::OpenQuest(int32_t quest, bool paladinSide, FightZone zone) {
+    CloseQuest();
+    if (!world.GotoArea(quest, false)) {
+        return false;
+    }
+    position.quest = quest;
+    paladin = paladinSide;
+    events->position = position;
+    return zone == FightZone::kLeaveOut || fightZone.Prepare(cast, paladin);
+}
+
+void CAEngine::CloseQuest() {
+    fightZone.Reset();
+    CloseScope(Scope::kQuest);
+}
+
+void CAEngine::OpenChapter(int32_t chapter) {
+    position.chapter = chapter;
+    events->position = position;
+
+    catalog.reset();
+    if (setup.loadCatalogs) {
+        const CStr name = ChapterFileName(position, paladin, "cat");
+        catalog = std::make_unique<CCatalog>();
+        if (!catalog->Load((setup.catalogFolder + name).text)) {
+            RaiseWarning("CAEngine::OpenChapter() :\nimpossible de charger le catalogue '%s'", name.text);
+        }
+    }
+    const CStr name = ChapterFileName(position, paladin, "din");
+    if (!dialInfos.Load((setup.scenarioFolder + name).text)) {
+        RaiseWarning("CAEngine::OpenChapter() :\nimpossible de charger le script dialogue '%s'", name.text);
+    }
+}
+
+void CAEngine::CloseChapter() {
+    CloseScope(Scope::kChapter);
+}
+
+// Combats and events go before the characters: they give back the player's lock, and his entity may be the next to go.
+void CAEngine::CloseScope(Scope scope) {
+    line.Stop();
+    if (const CPerso* player = FindPerso(GetPlayerId()); player && player->scope >= scope) {
+        notifications.playerClosed = true;
+    }
+    fights.Close(scope);
+    events->Close(scope);
+    cast.Close(scope);
+    effects.Close(scope);
+    decor.Close(scope);
+    sounds.Close(scope);
+}
+
+// --- Areas
+
+bool CAEngine::GotoArea(int32_t newArea) {
+    if (!world.GotoAreaEntry(newArea)) {
+        return false;
+    }
+    ChangeArea();
+    return true;
+}
+
+int32_t CAEngine::GetCurrentArea() const {
+    int32_t current = 0;
+    world.DecMan().GetCurrentArea(current);
+    return current;
+}
+
+void CAEngine::ChangeArea() {
+    int32_t entered = 0;
+    if (!world.DecMan().GetCurrentArea(entered)) {
+        return;
+    }
+    events->SetArea(entered);
+    if (entered != area) {
+        line.Stop();
+        fights.LeaveArea();
+        cast.ChangeArea(area, entered);
+        effects.ChangeArea(area, entered);
+        sounds.ChangeArea(area, entered);
+        area = entered;
+    }
+    // Even when the area is the same, the world may have built its decor anew.
+    decor.Reapply(area);
+    RefreshDestinations();
+    world.captureRequested = true;
+    world.DecMan().FireEntryCallbacks();
+    fightZone.Arrive(area);
+}
+
+// --- Saves
+
+bool CAEngine::Save() const {
+    CSaveArchive::WriteSection("Adv");
+    CSaveArchive::WriteUInt("Quest", position.quest);
+    CSaveArchive::WriteUInt("Chapt", position.chapter);
+    CSaveArchive::WriteUInt("Area", area);
+    CSaveArchive::WriteBool("Paladin", paladin);
+    if (!events->Save()) {
+        return false;
+    }
+    effects.SaveFloating();
+    cast.Save();
+    decor.Save();
+    effects.SaveOnBoxes();
+    return true;
+}
+
+// The scripts have opened the saved quest and chapter, and entered the saved area.
+bool CAEngine::Restore() {
+    int32_t savedArea = kNone;
+    return CSaveArchive::SeekSection("Adv", false) && CSaveArchive::ReadUInt("Area", savedArea) && savedArea == area &&
+           ReadBlock("SrvEvt", [this] { return events->Restore(); }) && ReadBlock("FloatFX", [] { return true; }) &&
+           cast.Restore() && decor.Restore() && effects.RestoreOnBoxes();
+}
+
+bool CAEngine::RebuildAfterRestore() {
+    cast.RebuildAfterRestore(area, effects);
+    // What the scripts gave and took on the way here is history: the interface is filled from the inventories.
+    notifications.addedItems.clear();
+    notifications.removedItems.clear();
+    notifications.itemStates.clear();
+    notifications.interfaceCommands.clear();
+    RefreshDestinations();
+    return true;
+}

@@ -1,0 +1,293 @@
+// What the scripts' commands ask of characters, inventories, effects and sounds.
+#include <algorithm>
+
+#include "adventure/aengine.h"
+#include "decor/dec_man.h"
+#include "world/eng.h"
+
+// --- Characters
+
+bool CAEngine::SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on) {
+    CPerso* perso = FindPerso(id);
+    return perso && (perso->*setter)(on);
+}
+
+bool CAEngine::MovePersoToArea(int32_t id, int32_t toArea) {
+    CPerso* perso = FindPerso(id);
+    return perso && cast.MoveToArea(*perso, toArea);
+}
+
+bool CAEngine::MoveToBox(int32_t id, int32_t box) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->SetBox(box);
+}
+
+bool CAEngine::IsPersoActive(int32_t id) const {
+    const CPerso* perso = FindPerso(id);
+    return perso && perso->IsActive();
+}
+
+bool CAEngine::SetPersoLeftHand(int32_t id, int32_t object) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->PutInLeftHand(object);
+}
+
+bool CAEngine::SetPersoRightHand(int32_t id, int32_t object) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->PutInRightHand(object);
+}
+
+bool CAEngine::ClearPersoLeftHand(int32_t id) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->ClearLeftHand();
+}
+
+bool CAEngine::ClearPersoRightHand(int32_t id) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->ClearRightHand();
+}
+
+bool CAEngine::SetPersoTarget(int32_t id, int32_t target) {
+    CPerso* perso = FindPerso(id);
+    if (perso) {
+        perso->target = target;
+    }
+    return perso != nullptr;
+}
+
+bool CAEngine::IsPersoTurnDone(int32_t id) const {
+    const CPerso* perso = FindPerso(id);
+    return perso && perso->IsTurnDone();
+}
+
+bool CAEngine::KillPerso(int32_t id) {
+    CPerso* perso = FindPerso(id);
+    return perso && perso->Kill();
+}
+
+bool CAEngine::SetControlledPerso(int32_t id) {
+    const CPerso* perso = FindPerso(id);
+    const int32_t before = GetPlayerId();
+    if (!perso || !world.SetPlayer(id)) {
+        return false;
+    }
+    if (before >= 0 && before != id) {
+        notifications.interfaceCommands.push_back({InterfaceCommandKind::kPlayerChanged});
+    }
+    for (const int32_t shown : {context.objects, context.subjects, context.destinations}) {
+        if (const CInventaire* inventory = perso->FindInventory(shown)) {
+            for (const int32_t object : inventory->objects) {
+                notifications.addedItems.push_back({.item = {object, shown}, .quiet = true});
+            }
+        }
+    }
+    RefreshDestinations();
+    return true;
+}
+
+int32_t CAEngine::GetPlayerId() const {
+    return world.GetPlayerId();
+}
+
+// --- Entities
+
+bool CAEngine::TrackCamera(int32_t entity) {
+    return world.SetTrackerTarget(entity);
+}
+
+int32_t CAEngine::GetAutoEventCode(const char* name) const {
+    const CNode* event = world.ObjMan().eventNames.FindByName(name, nullptr, /*ignoreCase=*/true);
+    return event ? event->id : -1;
+}
+
+bool CAEngine::SendEntityEvent(int32_t code, int32_t entity) {
+    return world.ObjMan().SendEntityEvent(code, entity);
+}
+
+bool CAEngine::SendPlayerEvent(int32_t code) {
+    return SendEntityEvent(code, kPlayerEntity);
+}
+
+bool CAEngine::MoveToEntity(int32_t entity, int32_t other) {
+    return world.ObjMan().MoveToEntity(entity, other, true);
+}
+
+// --- Inventories
+
+CInventaire* CAEngine::FindInventory(int32_t perso, int32_t inventory) const {
+    CPerso* owner = FindPerso(perso);
+    return owner ? owner->FindInventory(inventory) : nullptr;
+}
+
+bool CAEngine::AddToInventory(int32_t perso, int32_t inventory) {
+    CPerso* owner = FindPerso(perso);
+    if (owner) {
+        owner->inventories.push_back({inventory});
+    }
+    return owner != nullptr;
+}
+
+bool CAEngine::DeleteInventoryNode(int32_t perso, int32_t inventory) {
+    CPerso* owner = FindPerso(perso);
+    if (!owner) {
+        return false;
+    }
+    if (const auto found = std::ranges::find(owner->inventories, inventory, &CInventaire::id);
+        found != owner->inventories.end()) {
+        owner->inventories.erase(found);
+    }
+    notifications.interfaceCommands.push_back({InterfaceCommandKind::kInventoryDeleted, inventory});
+    return true;
+}
+
+bool CAEngine::PutInInventory(int32_t perso, InventoryItem item) {
+    CInventaire* inventory = FindInventory(perso, item.inventory);
+    if (inventory) {
+        inventory->objects.push_back(item.object);
+    }
+    return inventory != nullptr;
+}
+
+bool CAEngine::RemoveFromInventory(int32_t perso, InventoryItem item) {
+    CInventaire* inventory = FindInventory(perso, item.inventory);
+    if (inventory) {
+        inventory->Remove(item.object);
+    }
+    return inventory != nullptr;
+}
+
+bool CAEngine::InventoryHasObject(int32_t perso, InventoryItem item) const {
+    const CPerso* owner = FindPerso(perso);
+    return owner && owner->Holds(item);
+}
+
+int32_t CAEngine::GetInventoryCount(int32_t perso, int32_t inventory) const {
+    const CInventaire* found = FindInventory(perso, inventory);
+    return found ? static_cast<int32_t>(found->objects.size()) : 0;
+}
+
+int32_t CAEngine::GetInventoryItem(int32_t perso, int32_t inventory, int32_t after) const {
+    const CInventaire* found = FindInventory(perso, inventory);
+    if (!found) {
+        return 0;
+    }
+    const uint32_t index = static_cast<uint32_t>(after) + 1;
+    return index < found->objects.size() ? found->objects[index] : -1;
+}
+
+bool CAEngine::PutInPlayerInventory(InventoryItem item, bool quiet) {
+    if (!PutInInventory(GetPlayerId(), item)) {
+        return false;
+    }
+    notifications.addedItems.push_back({item, quiet});
+    RefreshDestinations();
+    return true;
+}
+
+bool CAEngine::RemoveFromPlayerInventory(InventoryItem item) {
+    if (!RemoveFromInventory(GetPlayerId(), item)) {
+        return false;
+    }
+    notifications.removedItems.push_back(item);
+    return true;
+}
+
+void CAEngine::RefreshDestinations() {
+    const CInventaire* destinations = FindInventory(GetPlayerId(), context.destinations);
+    if (!destinations) {
+        return;
+    }
+    for (const int32_t place : destinations->objects) {
+        const ItemState state = world.DecMan().IsModuleFlagSet(place) ? ItemState::kEnabled : ItemState::kDisabled;
+        notifications.itemStates.push_back({{place, context.destinations}, state});
+    }
+}
+
+// --- Effects
+
+bool CAEngine::LoadFX(int32_t effect, int32_t perso) {
+    CPerso* wearer = FindPerso(perso);
+    return wearer && wearer->effects.SetFXP(effect);
+}
+
+bool CAEngine::LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, bool linkFlag) {
+    CPerso* wearer = FindPerso(perso);
+    return wearer && wearer->effects.AttachFX(effect, frame, linkFlag);
+}
+
+bool CAEngine::LinkFX(int32_t effect, int32_t perso, const char* frame) {
+    CPerso* wearer = FindPerso(perso);
+    const std::optional<Scope> scope = effects.FindFloating(effect);
+    return wearer && scope && wearer->effects.RelinkFX(*scope, effect, frame) && effects.TakeFloating(*scope, effect);
+}
+
+bool CAEngine::UnlinkFX(int32_t effect, int32_t perso) {
+    CPerso* wearer = FindPerso(perso);
+    const std::optional<Scope> scope = wearer ? wearer->effects.DetachFX(effect) : std::nullopt;
+    if (scope) {
+        effects.AddFloating(*scope, effect);
+    }
+    return scope.has_value();
+}
+
+bool CAEngine::StartFX(int32_t effect) {
+    if (CAdvFX* onBox = FindFX(effect)) {
+        return onBox->Start();
+    }
+    for (CPerso* perso : cast.Persos().All()) {
+        if (perso->effects.Fxp() == effect) {
+            return world.ObjMan().StartFX(effect);
+        }
+        if (perso->effects.HasLink(effect)) {
+            return perso->effects.StartFX(effect);
+        }
+    }
+    return false;
+}
+
+bool CAEngine::StopFX(int32_t effect) {
+    if (CAdvFX* onBox = FindFX(effect)) {
+        return onBox->Stop();
+    }
+    for (CPerso& perso : cast.Persos().In(GetCurrentArea())) {
+        if (perso.effects.Fxp() == effect) {
+            return world.ObjMan().StopFX(effect);
+        }
+        if (perso.effects.HasLink(effect)) {
+            return perso.effects.StopFX(effect);
+        }
+    }
+    return false;
+}
+
+bool CAEngine::PauseFX(int32_t effect) {
+    CAdvFX* onBox = FindFX(effect);
+    return onBox ? onBox->SetPaused(true) : world.ObjMan().PauseFX(effect);
+}
+
+bool CAEngine::ResumeFX(int32_t effect) {
+    CAdvFX* onBox = FindFX(effect);
+    return onBox ? onBox->SetPaused(false) : world.ObjMan().ResumeFX(effect);
+}
+
+bool CAEngine::IsFXPaused(int32_t effect) const {
+    const CAdvFX* onBox = FindFX(effect);
+    return onBox && onBox->IsPaused();
+}
+
+bool CAEngine::IsFXDone(int32_t effect) const {
+    const CAdvFX* onBox = FindFX(effect);
+    return onBox && onBox->IsDone();
+}
+
+// --- Sounds
+
+bool CAEngine::PlaySound(int32_t id, int32_t volume, bool loop) {
+    CAdvSnd* sound = sounds.Find(id);
+    return sound && sound->Play(volume, loop);
+}
+
+bool CAEngine::StopSound(int32_t id) {
+    CAdvSnd* sound = sounds.Find(id);
+    return sound && sound->Stop();
+}

@@ -1,0 +1,73 @@
+#include "adventure/objects/adv_fx.h"
+
+#include "adventure/current_area.h"
+#include "adventure/save_records.h"
+#include "base/save_archive.h"
+
+CAdvFX::~CAdvFX() {
+    // In another area the instance of that id is somebody else's.
+    if (loaded) {
+        world.ObjMan().UnloadFX(id);
+    }
+}
+
+bool CAdvFX::Load() {
+    loaded = world.ObjMan().LoadFXOnBox(id, box, area);
+    if (loaded && state == State::kStarted) {
+        world.ObjMan().StartFX(id);
+    }
+    return loaded;
+}
+
+void CAdvFX::Unload() {
+    if (state == State::kStarted && world.ObjMan().IsFXFinished(id)) {
+        state = State::kLoaded;
+    }
+    world.ObjMan().UnloadFX(id);
+    loaded = false;
+}
+
+bool CAdvFX::Start() {
+    SetState(State::kStarted);
+    return !IsCurrentArea(world, area) || world.ObjMan().StartFX(id);
+}
+
+bool CAdvFX::Stop() {
+    SetState(State::kStopped);
+    return !IsCurrentArea(world, area) || world.ObjMan().StopFX(id);
+}
+
+bool CAdvFX::SetPaused(bool on) {
+    paused = on;
+    return !IsCurrentArea(world, area) || (on ? world.ObjMan().PauseFX(id) : world.ObjMan().ResumeFX(id));
+}
+
+void CAdvFX::SetState(State next) {
+    state = next;
+    paused = false;
+}
+
+void CAdvFX::Save() const {
+    WriteBlock("AdvFX", [this] {
+        CSaveArchive::WriteUInt("ID   ", id);
+        CSaveArchive::WriteInt("Scope", static_cast<int32_t>(scope));
+        CSaveArchive::WriteBool("Start ", state == State::kStarted);
+        CSaveArchive::WriteBool("Stop  ", state == State::kStopped);
+        CSaveArchive::WriteBool("Done  ", done);
+    });
+}
+
+void CAdvFX::Restore() {
+    bool wasStarted = false;
+    bool wasStopped = false;
+    bool wasDone = false;
+    CSaveArchive::ReadBool("Start", wasStarted);
+    CSaveArchive::ReadBool("Stop", wasStopped);
+    CSaveArchive::ReadBool("Done", wasDone);
+    if (state == State::kStarted && (wasStopped || wasDone)) {
+        Stop();
+        done = true;
+    } else if (state != State::kStarted && wasStarted && !wasDone) {
+        Start();
+    }
+}

@@ -1,0 +1,147 @@
+#include "adventure/objects/perso_effects.h"
+
+#include <algorithm>
+
+#include "adventure/save_records.h"
+#include "base/save_archive.h"
+#include "objects/objman.h"
+
+bool CPersoEffects::HasLink(int32_t effect) const {
+    return std::ranges::find(links, effect, &FXLink::effect) != links.end();
+}
+
+bool CPersoEffects::SetFXP(int32_t effect) {
+    if (EntityExists()) {
+        if (fxp != kNone) {
+            objects.UnloadFX(std::exchange(fxp, kNone));
+        }
+        if (!objects.LoadFXOnEntity(effect, entity)) {
+            return false;
+        }
+    }
+    fxp = effect;
+    return true;
+}
+
+bool CPersoEffects::AttachFX(int32_t effect, const std::string& frame, bool linkFlag) {
+    if (objects.HasFXInstance(effect)) {
+        return RelinkFX(scope, effect, frame);
+    }
+    if (EntityExists() && !objects.LoadFXOnEntityFrame(effect, entity, frame.c_str(), linkFlag)) {
+        return false;
+    }
+    links.push_back({effect, scope, frame});
+    return true;
+}
+
+bool CPersoEffects::RelinkFX(Scope linkScope, int32_t effect, const std::string& frame) {
+    if (EntityExists() && !objects.LinkFX(effect, entity, frame.c_str(), true)) {
+        return false;
+    }
+    links.push_back({effect, linkScope, frame});
+    return true;
+}
+
+std::optional<Scope> CPersoEffects::DetachFX(int32_t effect) {
+    const auto link = std::ranges::find(links, effect, &FXLink::effect);
+    if (link == links.end() || (EntityExists() && !objects.UnlinkFX(effect))) {
+        return std::nullopt;
+    }
+    const Scope linkScope = link->scope;
+    links.erase(link);
+    return linkScope;
+}
+
+bool CPersoEffects::StartFX(int32_t effect) {
+    FXLink* link = FindLink(effect);
+    if (!link) {
+        return false;
+    }
+    link->started = !objects.HasFXInstance(effect) || objects.StartFX(effect);
+    return link->started;
+}
+
+bool CPersoEffects::StopFX(int32_t effect) {
+    FXLink* link = FindLink(effect);
+    if (!link || (objects.HasFXInstance(effect) && !objects.StopFX(effect))) {
+        return false;
+    }
+    link->started = false;
+    return true;
+}
+
+void CPersoEffects::StopLinks() {
+    for (FXLink& link : links) {
+        if (objects.HasFXInstance(link.effect)) {
+            objects.StopFX(link.effect);
+        }
+        link.started = false;
+    }
+}
+
+void CPersoEffects::Load() {
+    if (fxp != kNone) {
+        objects.LoadFXOnEntity(fxp, entity);
+    }
+    for (const FXLink& link : links) {
+        if (objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true) && link.started) {
+            objects.StartFX(link.effect);
+        }
+    }
+}
+
+void CPersoEffects::LoadMissing() {
+    if (fxp != kNone && !objects.HasFXInstance(fxp)) {
+        objects.LoadFXOnEntity(fxp, entity);
+    }
+    for (const FXLink& link : links) {
+        if (!objects.HasFXInstance(link.effect)) {
+            objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
+        }
+    }
+}
+
+void CPersoEffects::Unload() {
+    if (fxp != kNone) {
+        objects.UnloadFX(fxp);
+    }
+    for (FXLink& link : links) {
+        link.started = IsRunning(link);
+        objects.UnloadFX(link.effect);
+    }
+}
+
+void CPersoEffects::Save() const {
+    for (const FXLink& link : links) {
+        CSaveArchive::BeginBlock();
+        CSaveArchive::WriteString("Class  ", "FX");
+        CSaveArchive::WriteInt("ID     ", link.effect);
+        CSaveArchive::WriteString("Frame  ", link.frame.c_str());
+        CSaveArchive::WriteInt("Scope  ", static_cast<int32_t>(link.scope));
+        CSaveArchive::WriteBool("Started", IsRunning(link));
+        CSaveArchive::EndBlock();
+    }
+    WriteBlock("FXP", [this] { CSaveArchive::WriteUInt("ID   ", fxp); });
+}
+
+void CPersoEffects::RestoreLink(int32_t effect) {
+    int32_t level = 0;
+    CStr frame;
+    if (CSaveArchive::ReadUInt("Scope", level) && IsScope(level) && CSaveArchive::ReadString("Frame", frame)) {
+        FXLink& link = savedLinks.emplace_back(FXLink{effect, static_cast<Scope>(level), frame.text});
+        CSaveArchive::ReadBool("Started", link.started);
+    }
+}
+
+bool CPersoEffects::EntityExists() const {
+    return objects.FindEntity(entity) != nullptr;
+}
+
+FXLink* CPersoEffects::FindLink(int32_t effect) {
+    const auto link = std::ranges::find(links, effect, &FXLink::effect);
+    return link == links.end() ? nullptr : &*link;
+}
+
+bool CPersoEffects::IsRunning(const FXLink& link) const {
+    return link.started && !(objects.HasFXInstance(link.effect) && objects.IsFXFinished(link.effect));
+}

@@ -1,0 +1,29 @@
+// The shapes that the engine's share of a save is made of.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "adventure/linker.h"
+
+// A block of that class, with what `write` puts into it.
+void WriteBlock(const char* className, const std::function<void()>& write);
+
+// A block that holds the record of each object.
+template <typename T>
+void WriteRecords(const char* className, const CLinkerList<T>& list) {
+    WriteBlock(className, [&] {
+        for (const T* object : list.All()) {
+            object->Save();
+        }
+    });
+}
+
+// The next block must be of that class. `read` runs inside it; then the reader stands behind it.
+bool ReadBlock(const char* className, const std::function<bool()>& read);
+
+// Calls read(id) inside each nested block of that class, and passes over all others.
+bool ForEachRecord(const char* className, const std::function<bool(int32_t id)>& read);
+
+// What WriteRecords wrote.
+bool ReadRecords(const char* listClass, const char* recordClass, const std::function<bool(int32_t id)>& read);

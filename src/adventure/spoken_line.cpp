@@ -1,0 +1,60 @@
+#include "adventure/spoken_line.h"
+
+#include "adventure/dial_infos.h"
+#include "sound/snd_stream.h"
+
+namespace {
+
+constexpr int32_t kVoiceChannel = 0;
+constexpr int32_t kOnce = 1;
+constexpr int32_t kFullVolume = 100;
+
+void FreeVoiceChannel() {
+    delete std::exchange(g_SndStreams[kVoiceChannel], nullptr);
+}
+
+bool StartVoice(const CStr& path) {
+    FreeVoiceChannel();
+    return OpenSndStream(kVoiceChannel, path.text, kOnce, kFullVolume, 0) && g_SndStreams[kVoiceChannel]->Play(false);
+}
+
+}  // namespace
+
+bool CSpokenLine::IsVoicePlaying() {
+    const CSndStream* voice = g_SndStreams[kVoiceChannel];
+    return voice && voice->state == CSndStream::kPlaying;
+}
+
+void CSpokenLine::Play(const request::SpeakLine& next, const CDialInfos& infos) {
+    Stop();
+    if (next.line == kNone) {
+        return;
+    }
+    line = next.line;
+    colour = next.colour;
+    awaited = next.awaited;
+    awaitedSeconds = 0.0;
+    const CDialInfo* info = infos.GetInfo(line);
+    if (g_SndStreamsEnabled && info && !info->voice.empty()) {
+        voiced = StartVoice(voicesFolder + info->voice.c_str() + ".apc");
+    }
+}
+
+void CSpokenLine::Stop() {
+    if (voiced) {
+        FreeVoiceChannel();
+    }
+    line = kNone;
+    voiced = false;
+    awaited = false;
+}
+
+void CSpokenLine::Advance(double seconds) {
+    if (!awaited) {
+        return;
+    }
+    awaitedSeconds += seconds;
+    if (voiced ? !IsVoicePlaying() : awaitedSeconds >= kSilentSeconds) {
+        Stop();
+    }
+}
