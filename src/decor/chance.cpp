@@ -3,6 +3,10 @@
 #include "platform/crt.h"
 
 bool HappensByChance(int32_t percent) {
-    constexpr int kLargestDraw = 32767;
-    return plat::Rand() * 100 / kLargestDraw <= percent;
+    return DrawUpTo(100) <= percent;
+}
+
+int32_t DrawUpTo(int32_t highest) {
+    constexpr int64_t kLargestDraw = 32767;
+    return static_cast<int32_t>(int64_t{plat::Rand()} * highest / kLargestDraw);
 }
