@@ -68,11 +68,12 @@ CollisionResult CCollisionGroup::MoveAgainstCollisions(const CVector3& previous,
         centre = centre + step;
         FindCandidates(centre, body.radius);
         result.groundFound |= body.probeGround && StandOnGround(centre, body.radius);
-        result.pushed |= PushOutOfMeshes(centre, body.radius, kFaceContact);
-        result.pushed |= PushOutOfMeshes(centre, body.radius, kEdgeContact);
+        result.pushed |= PushOutOfMeshes(centre, body.radius);
         if (body.meetColliders) {
-            result.pushed |= PushOutOfBoxes(centre, body);
-            PushOutOfCylinders(centre, body);
+            CVector3 shoved = centre;
+            result.pushed |= PushOutOfBoxes(shoved, body);
+            PushOutOfCylinders(shoved, body);
+            result.pushed |= GiveWay(centre, body.radius, shoved - centre);
         }
     }
     frame.SetPosition(g_RootFrame, centre - toCentre);
@@ -113,18 +114,32 @@ bool CCollisionGroup::StandOnGround(CVector3& centre, float radius) const {
     return found;
 }
 
-bool CCollisionGroup::PushOutOfMeshes(CVector3& centre, float radius, uint32_t contactKind) const {
+bool CCollisionGroup::PushOutOfMeshes(CVector3& centre, float radius) const {
     bool pushed = false;
-    for (const auto& [node, face] : candidates) {
-        const Placement& place = node->frame.World();
-        const CVector3 inner = place.ToInner(centre);
-        const float innerRadius = radius / NonZeroScale(place.scale);
-        const CollisionContact contact =
-            SphereVsMeshFace(inner, innerRadius, node->mesh->instance, face, contactKind, kEdgeTolerance);
-        if (contact.kind != 0) {
-            centre = place.ToOuter(PushedAway(inner, innerRadius, contact.point));
-            pushed = true;
+    for (const uint32_t contactKind : {kFaceContact, kEdgeContact}) {
+        for (const auto& [node, face] : candidates) {
+            const Placement& place = node->frame.World();
+            const CVector3 inner = place.ToInner(centre);
+            const float innerRadius = radius / NonZeroScale(place.scale);
+            const CollisionContact contact =
+                SphereVsMeshFace(inner, innerRadius, node->mesh->instance, face, contactKind, kEdgeTolerance);
+            if (contact.kind != 0) {
+                centre = place.ToOuter(PushedAway(inner, innerRadius, contact.point));
+                pushed = true;
+            }
         }
+    }
+    return pushed;
+}
+
+// Walls have the last word, or one entity could shove another through them.
+bool CCollisionGroup::GiveWay(CVector3& centre, float radius, const CVector3& shove) {
+    const float steps = std::min(std::ceil(Length(shove) / (kLongestStep * radius)), kMostSteps);
+    bool pushed = false;
+    for (int i = 0; static_cast<float>(i) < steps; ++i) {
+        centre = centre + shove / steps;
+        FindCandidates(centre, radius);
+        pushed |= PushOutOfMeshes(centre, radius);
     }
     return pushed;
 }

@@ -66,7 +66,8 @@ private:
     // Each takes the sphere's centre in world space. Those that move it say whether they met something.
     void FindCandidates(const CVector3& centre, float radius);
     bool StandOnGround(CVector3& centre, float radius) const;
-    bool PushOutOfMeshes(CVector3& centre, float radius, uint32_t contactKind) const;
+    bool PushOutOfMeshes(CVector3& centre, float radius) const;
+    bool GiveWay(CVector3& centre, float radius, const CVector3& shove);
     bool PushOutOfBoxes(CVector3& centre, const CollisionBody& body);
     void PushOutOfCylinders(CVector3& centre, const CollisionBody& body) const;
     void NoteContact(int32_t id, float distance);
