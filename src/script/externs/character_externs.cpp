@@ -7,8 +7,6 @@
 namespace externs {
 namespace {
 
-constexpr int32_t kLeftHand = 0;
-constexpr int32_t kRightHand = 1;
 constexpr bool kByScript = true;
 
 }  // namespace
