@@ -148,6 +148,7 @@ bool CAEngine::Save() const {
     cast.Save();
     decor.Save();
     effects.SaveOnBoxes();
+    fights.Save();
     return true;
 }
 
@@ -156,7 +157,7 @@ bool CAEngine::Restore() {
     int32_t savedArea = kNone;
     return CSaveArchive::SeekSection("Adv", false) && CSaveArchive::ReadUInt("Area", savedArea) && savedArea == area &&
            ReadBlock("SrvEvt", [this] { return events->Restore(); }) && ReadBlock("FloatFX", [] { return true; }) &&
-           cast.Restore() && decor.Restore() && effects.RestoreOnBoxes();
+           cast.Restore() && decor.Restore() && effects.RestoreOnBoxes() && fights.Restore();
 }
 
 bool CAEngine::RebuildAfterRestore() {

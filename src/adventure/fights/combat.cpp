@@ -5,7 +5,9 @@
 
 #include "adventure/current_area.h"
 #include "adventure/fights/armoury.h"
+#include "adventure/save_records.h"
 #include "base/errors.h"
+#include "base/save_archive.h"
 #include "sound/game_sound.h"
 #include "sound/snd_bank.h"
 
@@ -85,6 +87,26 @@ std::vector<int32_t> CCombat::DeadFighters() const {
     return dead;
 }
 
+void CCombat::Save() const {
+    WriteBlock("Combat", [this] {
+        CSaveArchive::WriteUInt("ID", id);
+        CSaveArchive::WriteUInt("Area", area);
+        CSaveArchive::WriteBool("Done", IsDone());
+        CSaveArchive::WriteUInt("Target", savedTarget);
+    });
+}
+
+bool CCombat::Restore() {
+    bool done = false;
+    if (!CSaveArchive::ReadBool("Done", done) || !CSaveArchive::ReadUInt("Target", savedTarget)) {
+        return false;
+    }
+    if (done) {
+        state = State::kDone;
+    }
+    return true;
+}
+
 void CCombat::SendIn(const CFighter& fighter) {
     objects.SetEntityColEnt(fighter.id, false);
     objects.PutEntityOnBox(fighter.id, fighter.box, true);
@@ -146,7 +168,7 @@ void CCombat::PlaySound(const CFighter& fighter) {
 void CCombat::TakeCamera() {
     cameraArea = world.DecMan().CurrentAreaId();
     objects.GetEntityModule(kPlayerEntity, cameraModule);
-    if (!world.GetTrackerTargetId(savedTarget)) {
+    if (savedTarget == kNone && !world.GetTrackerTargetId(savedTarget)) {
         savedTarget = kNone;
     }
     world.SetTrackerTarget(target);
@@ -156,13 +178,14 @@ void CCombat::TakeCamera() {
 }
 
 void CCombat::ReleaseCamera() {
+    const int32_t followed = std::exchange(savedTarget, kNone);
     // A new area has new cameras, which follow the player.
     if (!IsCurrentArea(world, cameraArea)) {
         return;
     }
     world.UnlockCamera();
     world.DisableCamera(camera, cameraModule);
-    if (savedTarget != kNone) {
-        world.SetTrackerTarget(savedTarget);
+    if (followed != kNone) {
+        world.SetTrackerTarget(followed);
     }
 }

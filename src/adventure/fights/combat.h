@@ -16,7 +16,7 @@ class CEng;
 class CObjMan;
 class CSndBank;
 
-// It can be fought any number of times, and is not saved. The player is locked while it runs.
+// It can be fought any number of times. The player is locked while it runs.
 class CCombat final : public CAdvObject {
 public:
     // The armoury and the folders must outlive it.
@@ -34,6 +34,10 @@ public:
     void End();
 
     std::vector<int32_t> DeadFighters() const;
+
+    // The block "Combat". One that was running comes back as if it had not begun.
+    void Save() const;
+    bool Restore();
 
 private:
     enum class State { kReady, kRunning, kDone };
@@ -62,5 +66,5 @@ private:
     // Where the camera was taken, and whom it followed.
     int32_t cameraArea = kNone;
     int32_t cameraModule = -1;
-    int32_t savedTarget = kNone;
+    int32_t savedTarget = kNone;  // also of a restored combat, which finds the camera on its own target
 };

@@ -6,7 +6,9 @@
 #include "adventure/events/event_server.h"
 #include "adventure/fights/combat.h"
 #include "adventure/objects/cast.h"
+#include "adventure/save_records.h"
 #include "adventure/talk/dial_event.h"
+#include "base/save_archive.h"
 #include "decor/dec_man.h"
 #include "world/eng.h"
 
@@ -92,6 +94,35 @@ void CFights::Close(Scope scope) {
     if (!FindList(offeredList)) {
         offeredList = kNone;
     }
+}
+
+void CFights::Save() const {
+    WriteBlock("Fights", [this] {
+        CSaveArchive::WriteUInt3("Current", current ? current->id : kNone, weapon, dialogue);
+        for (const CCombat* combat : combats.All()) {
+            combat->Save();
+        }
+    });
+}
+
+bool CFights::Restore() {
+    return ReadBlock("Fights", [this] {
+        const std::optional<CValues> underWay = CSaveArchive::ReadKey("Current", "uuu");
+        if (!underWay) {
+            return false;
+        }
+        if (CCombat* combat = FindCombat(underWay->Int(0))) {
+            current = combat;
+            weapon = underWay->Int(1);
+            dialogue = underWay->Int(2);
+            countdown = kFramesBeforeCombat;
+        }
+        return ForEachRecord("Combat", [this](int32_t id) {
+            int32_t area = kNone;
+            CCombat* combat = CSaveArchive::ReadUInt("Area", area) ? combats.FindInArea(id, area) : nullptr;
+            return !combat || combat->Restore();
+        });
+    });
 }
 
 void CFights::EndCombat() {

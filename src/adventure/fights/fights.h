@@ -49,6 +49,11 @@ public:
     void LeaveArea();
     void Close(Scope scope);
 
+    // The block "Fights": which combats are over, since a script may still wait for that, and the one under way, which
+    // a restored game fights from its beginning.
+    void Save() const;
+    bool Restore();
+
 private:
     void EndCombat();
 
