@@ -75,6 +75,8 @@ public:
     bool Setup(const EntitySetup& setup = {});
 
     const CModeleBase& Model() const { return model; }
+    // For whoever looks at it and may outlive it. It does not keep it alive.
+    std::weak_ptr<CEntite> Watch() const { return self; }
     // At the pelvis; it faces along -z.
     const CFrame& GetFrame() const override { return body.Facing(); }
     void SetEnabled(bool on) override;
@@ -188,4 +190,5 @@ private:
     CWaiterList stateWaiters;
     CWaiterList pulseWaiters;
     CWaiterList gotoWaiters;
+    const std::shared_ptr<CEntite> self{this, [](CEntite*) {}};
 };

@@ -1,0 +1,55 @@
+// The words of effect definitions (".eff") and effect scripts (".ses"). A "!" comments out the rest of its line.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+enum class FXToken {
+    Mapping,
+    Transparency,
+    Palette,
+    Particles,
+    Main,
+    Loop,
+    Parallel,
+    Frame,
+    OpenBrace,
+    CloseBrace,
+    Open,
+    Close,
+    Equals,
+    Colon,
+    Semicolon,
+    Comma,
+    Number,  // digits only
+    Identifier,
+    End,
+};
+
+class CFXLexer {
+public:
+    // Stands on the first token.
+    explicit CFXLexer(std::string source);
+    // Nothing when the file cannot be read.
+    static std::optional<CFXLexer> Load(const std::string& path);
+
+    // A token of no known kind changes only the text.
+    void Next();
+    // These go on to the next token.
+    bool Accept(FXToken wanted);  // only when it is that kind
+    std::optional<int32_t> AcceptNumber();
+    std::string TakeText();
+
+    FXToken kind = FXToken::Identifier;
+    std::string text;
+    int32_t line = 1;
+
+private:
+    void SkipBlanks();
+    void ReadText();
+    char Peek() const { return position < source.size() ? source[position] : '\0'; }
+
+    std::string source;
+    size_t position = 0;
+};

@@ -1,0 +1,214 @@
+#include "fx/script/fx_script.h"
+
+#include <algorithm>
+#include <map>
+#include <string_view>
+#include <utility>
+#include <variant>
+
+#include "base/errors.h"
+#include "fx/script/fx_lexer.h"
+
+namespace {
+
+using Kind = CFXProgramNode::Kind;
+using Node = std::optional<CFXProgramNode>;  // none: it does not parse
+using Declarations = std::map<std::string, std::variant<CFXTextureAnim, CFXVariation>>;
+
+constexpr size_t kMostNumbers = 64;  // of one entry
+constexpr int kDeepestNesting = 64;
+constexpr int32_t kUsualRate = 30;
+
+CFXParamEntry ReadEntry(CFXLexer& lexer) {
+    CFXParamEntry entry{lexer.TakeText()};
+    lexer.Next();  // the equals sign
+    if (lexer.kind == FXToken::Identifier) {
+        entry.text = lexer.TakeText();
+    } else if (lexer.kind == FXToken::Number) {
+        do {
+            entry.numbers.push_back(lexer.AcceptNumber().value_or(0));
+        } while (lexer.Accept(FXToken::Comma));
+        entry.numbers.resize(std::min(entry.numbers.size(), kMostNumbers));
+    }
+    return entry;
+}
+
+// From behind its keyword.
+template <class Param>
+void ReadParameter(CFXLexer& lexer, Declarations& declared, const std::string& scriptName) {
+    lexer.Next();
+    lexer.Next();
+    const int32_t line = lexer.line;
+    std::string name = lexer.TakeText();
+    lexer.Next();  // the brace
+    std::vector<CFXParamEntry> entries;
+    while (!lexer.Accept(FXToken::CloseBrace) && lexer.kind != FXToken::End) {
+        entries.push_back(ReadEntry(lexer));
+    }
+    if (Param param(entries); param.IsValid()) {
+        declared.emplace(std::move(name), std::move(param));
+    } else {
+        RaiseWarning("%s.ses,\n\n[ligne %d]: paramètre '%s' incomplet, ignoré.", scriptName.c_str(), line,
+                     name.c_str());
+    }
+}
+
+class CProgramParser {
+public:
+    CProgramParser(CFXLexer& lexer, FXScriptKind scriptKind, const Declarations& declared)
+        : lexer(lexer), scriptKind(scriptKind), declared(declared) {}
+
+    std::optional<CFXProgram> Parse() {
+        Node root = ParseBlock(0);
+        if (!root) {
+            return std::nullopt;
+        }
+        program.root = std::move(*root);
+        return std::move(program);
+    }
+
+private:
+    Node ParseBlock(int depth) {
+        if (!lexer.Accept(FXToken::OpenBrace)) {
+            return std::nullopt;
+        }
+        CFXProgramNode block;
+        while (Node statement = ParseStatement(depth + 1)) {
+            if (!lexer.Accept(FXToken::Semicolon)) {
+                return std::nullopt;
+            }
+            block.children.push_back(std::move(*statement));
+        }
+        return lexer.Accept(FXToken::CloseBrace) ? Node(std::move(block)) : std::nullopt;
+    }
+
+    Node ParseStatement(int depth) {
+        if (depth > kDeepestNesting) {
+            return std::nullopt;
+        }
+        if (lexer.kind == FXToken::Identifier) {
+            return declared.contains(lexer.text) ? ParseCall() : ParseObjectCall();
+        }
+        if (lexer.Accept(FXToken::Parallel)) {
+            return ParseParallel(depth);
+        }
+        return lexer.Accept(FXToken::Loop) ? ParseLoop(depth) : std::nullopt;
+    }
+
+    Node ParseCall() {
+        const std::string name = lexer.TakeText();
+        const std::optional<int32_t> rate = ParseRate();
+        if (!rate) {
+            return std::nullopt;
+        }
+        const auto& param = declared.at(name);
+        if (const auto* texture = std::get_if<CFXTextureAnim>(&param)) {
+            return CFXProgramNode{.kind = Kind::TextureCall, .target = Use(name, *texture, *rate, program.textures)};
+        }
+        return CFXProgramNode{.kind = Kind::ColourCall,
+                              .target = Use(name, std::get<CFXVariation>(param), *rate, program.colours)};
+    }
+
+    // Of two numbers the second counts. An object's script may have any word in place of the first.
+    std::optional<int32_t> ParseRate() {
+        if (!lexer.Accept(FXToken::Open)) {
+            return std::nullopt;
+        }
+        std::optional<int32_t> rate = lexer.AcceptNumber();
+        if (!rate && scriptKind == FXScriptKind::Object) {
+            rate = kUsualRate;
+            lexer.Next();
+        }
+        if (rate && lexer.Accept(FXToken::Comma)) {
+            rate = lexer.AcceptNumber();
+        }
+        return lexer.Accept(FXToken::Close) ? rate : std::nullopt;
+    }
+
+    // All calls of one name share one parameter, and the last rate.
+    template <class Param>
+    size_t Use(const std::string& name, const Param& param, int32_t rate, std::vector<Param>& used) {
+        const auto [place, isNew] = places.emplace(name, used.size());
+        if (isNew) {
+            used.push_back(param);
+        }
+        used[place->second].rate = rate;
+        return place->second;
+    }
+
+    Node ParseObjectCall() {
+        if (scriptKind != FXScriptKind::Object || !EqualIgnoringCase(std::string_view(lexer.text).substr(0, 2), "x_")) {
+            return std::nullopt;
+        }
+        program.objects.push_back({lexer.TakeText()});
+        return CFXProgramNode{.kind = Kind::ObjectCall, .target = program.objects.size() - 1};
+    }
+
+    Node ParseParallel(int depth) {
+        if (!lexer.Accept(FXToken::OpenBrace)) {
+            return std::nullopt;
+        }
+        CFXProgramNode group{Kind::Parallel};
+        while (lexer.Accept(FXToken::Frame)) {
+            const std::optional<int32_t> delay = lexer.AcceptNumber();
+            Node branch = delay && lexer.Accept(FXToken::Colon) ? ParseBlock(depth) : std::nullopt;
+            if (!branch) {
+                return std::nullopt;
+            }
+            branch->delay = static_cast<uint16_t>(*delay);
+            group.children.push_back(std::move(*branch));
+        }
+        return lexer.Accept(FXToken::CloseBrace) ? Node(std::move(group)) : std::nullopt;
+    }
+
+    Node ParseLoop(int depth) {
+        if (!lexer.Accept(FXToken::Open)) {
+            return std::nullopt;
+        }
+        CFXProgramNode loop{.kind = Kind::Loop, .repetitions = lexer.AcceptNumber()};
+        Node body = lexer.Accept(FXToken::Close) ? ParseStatement(depth + 1) : std::nullopt;
+        if (!body) {
+            return std::nullopt;
+        }
+        loop.children.push_back(std::move(*body));
+        return loop;
+    }
+
+    CFXLexer& lexer;
+    FXScriptKind scriptKind;
+    const Declarations& declared;
+    CFXProgram program;
+    std::map<std::string, size_t> places;  // of the parameters that are used
+};
+
+// ": parts a, b, c"
+std::optional<std::vector<std::string>> ReadPartNames(CFXLexer& lexer) {
+    if (!lexer.Accept(FXToken::Colon)) {
+        return std::nullopt;
+    }
+    lexer.Next();
+    std::vector<std::string> names;
+    do {
+        names.push_back(lexer.TakeText());
+    } while (lexer.Accept(FXToken::Comma));
+    return names;
+}
+
+}  // namespace
+
+std::vector<FXMain> ReadFXScript(CFXLexer& lexer, FXScriptKind kind, const std::string& scriptName) {
+    Declarations declared;
+    std::vector<FXMain> mains;
+    while (lexer.kind != FXToken::End) {
+        if (lexer.Accept(FXToken::Mapping)) {
+            ReadParameter<CFXTextureAnim>(lexer, declared, scriptName);
+        } else if (lexer.Accept(FXToken::Transparency)) {
+            ReadParameter<CFXVariation>(lexer, declared, scriptName);
+        } else if (lexer.Accept(FXToken::Main)) {
+            mains.push_back({ReadPartNames(lexer), CProgramParser(lexer, kind, declared).Parse()});
+        } else {
+            lexer.Next();
+        }
+    }
+    return mains;
+}
