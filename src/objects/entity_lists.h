@@ -38,14 +38,30 @@ public:
     CEntityLists();
     ~CEntityLists();
 
-    EntityVector& operator[](EntityList list) { return lists[static_cast<size_t>(list)]; }
     const EntityVector& operator[](EntityList list) const { return lists[static_cast<size_t>(list)]; }
 
     CEntite* Player() const;
-    CEntite* Find(int32_t id) const;  // kPlayerEntity, too
+    // Both know kPlayerEntity.
+    CEntite* Find(int32_t id) const;
     CEntite* FindIn(EntityList list, int32_t id) const;
     CEntite* FindByName(const char* name) const;  // in any case
 
+    CEntite& Add(EntityList list, std::unique_ptr<CEntite> entity);
+    // These take entities that stand in the lists which they speak of.
+    void Delete(EntityList list, const CEntite& entity);
+    void MakePlayer(const CEntite& character);
+    void SwapForms(const CEntite& character, const CEntite& alterEgo);
+
+    // The placed entities, for a walk during which waiters may add and delete. Until its end, one that is deleted only
+    // leaves its list and is switched off: colliders and callers still point into it.
+    std::vector<CEntite*> BeginWalk();
+    void EndWalk();
+
 private:
+    EntityVector& List(EntityList list) { return lists[static_cast<size_t>(list)]; }
+    EntityVector::iterator Position(EntityList list, const CEntite& entity);
+
     std::array<EntityVector, 7> lists;
+    bool isWalked = false;
+    EntityVector deleted;
 };

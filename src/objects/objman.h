@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "base/node_list.h"
@@ -14,17 +15,16 @@
 #include "objects/entity_lists.h"
 #include "objects/frame_clock.h"
 
-class CAnimFamily;
 class CAutoProg;
 class CCallback;
 class CDecMan;
-class CDecorBox;
 class CEntityFactory;
 class CFXWaiter;
 class CFrame;
 class CPorte;
 class CSndInstance3D;
-struct EntityOrder;
+class EntityScript;
+struct DecorRecord;
 
 enum class WorldStep {
     Stayed = 0,
@@ -57,8 +57,8 @@ public:
     void Pause() { clock.Pause(); }
     void Resume() { clock.Resume(); }
     void RestartClock() { clock.Restart(); }
-    // One frame: programs, animations, collisions, exits, effects. `tracked` is whom the cameras follow, or null.
-    WorldStep Step(const CEntite* tracked);
+    // One frame: programs, animations, collisions, exits, effects. `target` is that of the cameras.
+    WorldStep Step(int32_t target);
 
     // The block "ObjMan". Restore begins inside it, with the saved area current and its characters placed.
     bool Save();
@@ -70,10 +70,12 @@ public:
     CEntite* Player() const { return entities.Player(); }
     CEntite* FindEntity(int32_t id) const { return entities.Find(id); }
     CEntite* FindEntityByName(const char* name) const { return entities.FindByName(name); }
+    // Whom the cameras follow for that target: the entity, else the player. Null while he is in another area.
+    const CEntite* FindTracked(int32_t target) const;
     // List 0 also holds characters of other areas, whose module numbers mean other places.
     bool IsInCurrentArea(const CEntite& entity) const;
     bool IsPresent(const CEntite& entity) const;  // and switched on
-    const CStr& TextureFolder() const;            // of the models; after LoadEntityDatabase
+    CStr TextureFolder() const;                   // of the models; after LoadEntityDatabase
 
     // The type's name is the base of the portrait sprites.
     bool GetEntityNameAndType(int32_t id, CStr& name, CStr& type) const;
@@ -231,14 +233,36 @@ private:
         bool toSavedPlace = false;
     };
 
-    CEntite* LoadEntity(EntityList list, const EntityOrder& order);
+    struct SavedHold;
+
+    template <class Action>
+    bool WithEntity(int32_t id, Action action) const;
+    CEntite* FindDecorObject(int32_t decorObject) const;
+    void NoteLookChanged(const CEntite& entity);
     CPorte* FindDoor(int32_t door) const;
 
-    CStr objectsFolder;
+    CEntite* LoadEntity(EntityList list, int32_t id, int32_t area, int32_t module);
+    CEntite* LoadEntity(EntityList list, const EntityScript& entry, int32_t id, int32_t area, int32_t module);
+    CEntite* PlaceRecord(EntityList list, const DecorRecord& record, const char* kind);
+    void EmptyList(EntityList list);
+    void DeleteEntity(EntityList list, const CEntite& entity);
+
+    void MoveEntities(double seconds);
+    bool TakeAreaExit();
+    void EnterArea(int32_t entryBox, bool toSavedPlace);
+    void TakeModuleExit(CEntite& entity);
+    bool FollowIntoModule(const CEntite* tracked);
+
+    bool SaveList(EntityList list) const;
+    bool RestoreList(std::vector<SavedHold>& holds);
+    void RestoreEntity(EntityList list, std::vector<SavedHold>& holds);
+    void RestoreDoor();
+
     CDecMan& decMan;
     CFrameClock clock;
     std::optional<PendingExit> zoneExit;
     std::optional<PendingExit> landExit;
+    std::set<int32_t> inSecondForm;  // the characters whose alter ego has taken their place
 
     // Each of these points into those before it, and so has to go first.
     std::unique_ptr<CEntityFactory> factory;

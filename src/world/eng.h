@@ -14,6 +14,7 @@
 
 class CDecMan;
 class CFrame;
+class CGCamera;
 class CImage;
 class CImageBase;
 class CRenderer3D;
@@ -75,8 +76,8 @@ public:
     bool IsPaused() const { return paused; }
 
     // `depth` is null when the 3D scene is drawn by software. Both must stay alive: captures draw into them again.
-    void DrawView(CImageBase& target, CImageBase* depth, uint32_t flags = 0);
-    void DrawViewSoftware(CImageBase& target, CImageBase* depth, uint32_t flags = 0);
+    void DrawView(CImageBase& target, CImageBase* depth);
+    void DrawViewSoftware(CImageBase& target);
     void SetViewport(int32_t x, int32_t y, int32_t width, int32_t height);
     void GetViewport(int32_t& x, int32_t& y, int32_t& width, int32_t& height) const;
 
@@ -103,7 +104,7 @@ public:
     bool SetPlayer(int32_t id);
     int32_t GetPlayerId() const;  // -1 without one
     bool SetEntityFrame(int32_t id, const CFrame& frame) { return objMan->SetEntityMatrix(id, frame); }
-    // The height of the steps that walkers take; for tuning, and only in an area that has collision meshes.
+    // How high above their feet walkers meet obstacles; for tuning, and only where there are collision meshes.
     float GetWorldValue() const;
     void SetWorldValue(float value);
 
@@ -147,6 +148,20 @@ private:
         std::unique_ptr<CImage> image;
         bool direct = false;
     };
+
+    CGCamera* CurrentCamera() const;
+    bool SetCameraSwitch(bool CGCamera::*which, bool on);
+    bool SwitchCameraTrigger(int32_t zone, int32_t module, bool on);
+
+    void EnterCurrentModule();
+    void ApplySoundRolloff() const;
+    void ReadArrowKeys();
+    void TurnFreeCamera(int32_t pitch, int32_t yaw);
+
+    bool CreateCapture(Capture& capture, bool direct);
+    void TakeCapture(Capture& capture);
+    void FinishView(CImageBase& target);
+    void RestorePlayer(int32_t id);
 
     WorldSetup setup;
     bool paused = false;

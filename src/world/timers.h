@@ -17,7 +17,7 @@ public:
     bool IsRunning(int32_t id) const;
     bool IsPaused(int32_t id) const;
 
-    // The world's pause: time stands still for all of them, and each keeps its own switches.
+    // The world's pause. It holds those that count just then, and wakes no timer that a script has paused.
     void PauseAll();
     void ResumeAll();
 
@@ -28,14 +28,16 @@ private:
         double banked = 0.0;  // seconds before that
         bool running = false;
         bool paused = false;
+        bool held = false;  // by the world's pause
+
+        double Seconds(double now) const { return running && !paused && !held ? banked + (now - since) : banked; }
+        // Before any switch changes.
+        void Settle();
     };
 
     const Timer* Find(int32_t id) const;
-    double Seconds(const Timer& timer, double now) const;
-    void Settle(Timer& timer) const;
     template <class Change>
     bool Switch(int32_t id, Change change);
 
     std::vector<Timer> timers;
-    bool held = false;
 };

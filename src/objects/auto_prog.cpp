@@ -1,0 +1,147 @@
+#include "objects/auto_prog.h"
+
+#include <algorithm>
+
+#include "base/errors.h"
+#include "base/value.h"
+#include "entities/entite.h"
+#include "framework/callback_node.h"
+#include "objects/objman.h"
+
+namespace {
+
+constexpr int32_t kUnknownEvent = -1;
+constexpr int32_t kFacingTolerance = 30;  // degrees
+
+}  // namespace
+
+void CAutoProg::Create(ProgOp op, const CValues& operands) {
+    Instruction instruction{op};
+    if (operands.Count() > 0) {
+        instruction.number = operands.Int(0);
+        instruction.name = operands.Text(0);
+    }
+    if (op == ProgOp::Event) {
+        const CNode* event = objMan.eventNames.FindByName(operands.Text(0), nullptr, true);
+        instruction.number = event ? event->id : kUnknownEvent;
+    } else if (op == ProgOp::TargetBox || op == ProgOp::TargetObj) {
+        instruction.atOnce = operands.Int(1) == 1;
+    } else if (op == ProgOp::Loop) {
+        instruction.number = operands.Int(1);
+        instruction.label = FindLabel(instruction.name);
+    }
+    instructions.push_back(std::move(instruction));
+}
+
+size_t CAutoProg::FindLabel(const std::string& name) const {
+    const auto label = std::ranges::find_if(instructions, [&](const Instruction& instruction) {
+        return instruction.op == ProgOp::Label && EqualIgnoringCase(instruction.name, name);
+    });
+    if (label == instructions.end()) {
+        RaiseError(1,
+                   "AutoProg: label '%s' pas d\xE9"
+                   "fini...",
+                   name.c_str());
+    }
+    return static_cast<size_t>(label - instructions.begin());
+}
+
+bool CAutoProg::Run(double seconds) {
+    if (finished) {
+        return false;
+    }
+    for (; current < instructions.size(); ++current) {
+        const bool isLoop = instructions[current].op == ProgOp::Loop;
+        const bool isDone = Execute(instructions[current], seconds);
+        isWaiting = !isDone && !isLoop;
+        if (!isDone) {
+            return false;
+        }
+    }
+    finished = true;
+    return true;
+}
+
+// True when the next instruction may follow in this frame.
+bool CAutoProg::Execute(Instruction& instruction, double seconds) {
+    switch (instruction.op) {
+        case ProgOp::Pulse:
+            entity.pulse = true;
+            return true;
+        case ProgOp::SyncPulse:
+            return objMan.GetEntityPulse(instruction.number);
+        case ProgOp::SyncState:
+            return AwaitState(instruction.name);
+        case ProgOp::SyncTime:
+            waited = isWaiting ? waited + seconds : 0.0;
+            return isWaiting && waited >= instruction.number;
+        case ProgOp::SyncGoto:
+        case ProgOp::SyncTarget:
+            return IsEntityAtRest();
+        case ProgOp::Event:
+            entity.PostEvent(instruction.number);
+            return true;
+        case ProgOp::GotoObj:
+        case ProgOp::GotoBox:
+            return Walk(instruction);
+        case ProgOp::MoveToBox:
+            objMan.PutEntityOnBox(entity.id, instruction.number, true);
+            return true;
+        case ProgOp::TargetBox:
+        case ProgOp::TargetObj:
+            return Target(instruction);
+        case ProgOp::Loop:
+            return Loop(instruction);
+        case ProgOp::Label:
+        case ProgOp::Trace:
+        case ProgOp::End:
+            break;
+    }
+    return true;
+}
+
+// For a state that the entity lacks it waits for ever.
+bool CAutoProg::AwaitState(const std::string& state) {
+    if (!isWaiting) {
+        stateEnded = std::make_shared<bool>(false);
+        entity.AddStateWaiter(
+            std::make_unique<CNotifyNode>(state.c_str(), entity.id, [ended = stateEnded] { *ended = true; }));
+    }
+    return *stateEnded;
+}
+
+bool CAutoProg::Walk(const Instruction& instruction) {
+    if (isWaiting) {
+        return IsEntityAtRest();
+    }
+    if (instruction.op == ProgOp::GotoBox) {
+        objMan.GotoBox(entity.id, instruction.number, 0, true);
+    } else {
+        objMan.GotoEntity(entity.id, instruction.number, 0, true);
+    }
+    return false;
+}
+
+// Waits while the goal is not there, or an earlier turn goes on.
+bool CAutoProg::Target(const Instruction& instruction) {
+    const int32_t goal = instruction.number;
+    if (instruction.op == ProgOp::TargetBox) {
+        return instruction.atOnce ? objMan.FaceBoxNow(entity.id, goal, true, kFacingTolerance)
+                                  : objMan.OrientTowardsBox(entity.id, goal);
+    }
+    return instruction.atOnce ? objMan.FaceEntityNow(entity.id, goal, true, kFacingTolerance)
+                              : objMan.OrientEntityTowards(entity.id, goal);
+}
+
+bool CAutoProg::Loop(Instruction& loop) {
+    if (loop.number > 0 && loop.laps++ == loop.number) {
+        loop.laps = 0;  // for the next round of a loop around it
+        return true;
+    }
+    current = loop.label;
+    return false;
+}
+
+bool CAutoProg::IsEntityAtRest() const {
+    return !entity.walk.IsUnderWay() && !entity.walk.HasPendingTurn();
+}

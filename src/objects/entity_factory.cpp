@@ -1,0 +1,187 @@
+#include "objects/entity_factory.h"
+
+#include "base/errors.h"
+#include "entities/animation/anim_family.h"
+#include "entities/entite.h"
+#include "sound/game_sound.h"
+#include "sound/snd_bank.h"
+
+namespace {
+
+TurnSpeeds TurnSpeedsOf(const EntityScript& entry) {
+    return {entry.Number(EntityKeyword::Rotation, 0).value_or(0), entry.Number(EntityKeyword::Rotation, 1).value_or(0)};
+}
+
+// Where the entry has the line.
+void Take(const EntityScript& entry, EntityKeyword keyword, int32_t& value) {
+    value = entry.Number(keyword).value_or(value);
+}
+
+ModelDef DefOfModel(const EntityScript& entry, std::string animFolder) {
+    ModelDef def{.name = entry.name, .animFolder = std::move(animFolder), .turnSpeeds = TurnSpeedsOf(entry)};
+    Take(entry, EntityKeyword::Hauteur, def.height);
+    Take(entry, EntityKeyword::Flags, def.flags);
+    Take(entry, EntityKeyword::Ombre, def.shadow);
+    def.hasSprites = entry.Number(EntityKeyword::Sprite).value_or(0) != 0;
+    return def;
+}
+
+EntityDef DefOfEntity(const EntityScript& entry, int32_t id, int32_t area, int32_t module) {
+    EntityDef def{.name = entry.name, .id = id, .area = area, .module = module, .turnSpeeds = TurnSpeedsOf(entry)};
+    Take(entry, EntityKeyword::Taille, def.scale);
+    Take(entry, EntityKeyword::Rayon, def.radius);
+    Take(entry, EntityKeyword::Ombre, def.shadow);
+    Take(entry, EntityKeyword::Mode, def.transformMode);
+    return def;
+}
+
+}  // namespace
+
+CEntityFactory::CEntityFactory(std::string folder, CDecMan& decMan, const CNodeList& eventNames)
+    : objectsFolder(std::move(folder)),
+      decMan(decMan),
+      eventNames(eventNames),
+      database(objectsFolder + "Entite.cfg") {}
+
+CEntityFactory::~CEntityFactory() = default;
+
+bool CEntityFactory::LoadDatabase() {
+    if (!database.Parse()) {
+        return false;
+    }
+    if (g_SoundEnabled && !soundBank) {
+        soundBank = std::make_unique<CSndBank>((objectsFolder + "Sound\\").c_str());
+    }
+    return true;
+}
+
+// ---- Entries ----
+
+const EntityScript* CEntityFactory::FindEntry(int32_t id) const {
+    const EntityScript* character = database.GetEntry(EntitySection::Perso, id);
+    return character ? character : database.GetEntry(EntitySection::Objet, id);
+}
+
+const EntityScript* CEntityFactory::FindEntry(std::string_view name) const {
+    const EntityScript* character = database.FindEntry(EntitySection::Perso, name);
+    return character ? character : database.FindEntry(EntitySection::Objet, name);
+}
+
+// The entry whose id stands in that line of another.
+const EntityScript* CEntityFactory::Named(const EntityScript* entry, EntityKeyword keyword,
+                                          EntitySection section) const {
+    const std::optional<int32_t> id = entry ? entry->Number(keyword) : std::nullopt;
+    return id ? database.GetEntry(section, *id) : nullptr;
+}
+
+const EntityScript* CEntityFactory::FindAlterEgo(int32_t character) const {
+    return Named(FindEntry(character), EntityKeyword::Alter, EntitySection::Perso);
+}
+
+std::string CEntityFactory::TypeOf(const CEntite& entity) const {
+    // Alter egos and what the decor places have their entry's name, but not its id.
+    const std::string_view name = entity.name ? entity.name : "";
+    const EntityScript* entry = FindEntry(entity.id);
+    if (!entry || entry->name != name) {
+        entry = FindEntry(name);
+    }
+    const std::string type = entry ? entry->Text(EntityKeyword::Type) : std::string();
+    return type.empty() ? entity.Model().Def().name : type;
+}
+
+AutomateSource CEntityFactory::AutomatonOf(const EntityScript& entry) const {
+    return {entry.Text(EntityKeyword::Auto), Folder(EntityKeyword::Auto), &eventNames};
+}
+
+// ---- Entities ----
+
+std::unique_ptr<CEntite> CEntityFactory::Make(const EntityScript& entry, int32_t id, int32_t area, int32_t module) {
+    const EntityScript* modelEntry = Named(&entry, EntityKeyword::Modele, EntitySection::Modele);
+    if (!modelEntry) {
+        RaiseWarning(
+            "ObjMan: mod\xE8le de l'entit\xE9 '%s'\npas d\xE9"
+            "fini dans la base...",
+            entry.name.c_str());
+        return nullptr;
+    }
+    const bool isCharacter = database.GetEntry(EntitySection::Perso, entry.id) == &entry;
+    const CModeleBase* model = GetModel(*modelEntry, isCharacter);
+    if (!model) {
+        return nullptr;
+    }
+    auto entity = std::make_unique<CEntite>(decMan, *model, soundBank.get(), DefOfEntity(entry, id, area, module));
+    return entity->Setup(SetupOf(entry, *modelEntry, isCharacter)) ? std::move(entity) : nullptr;
+}
+
+EntitySetup CEntityFactory::SetupOf(const EntityScript& entry, const EntityScript& model, bool isCharacter) const {
+    EntitySetup setup{.automaton = AutomatonOf(entry), .animationFile = entry.Text(EntityKeyword::Anim)};
+    const EntityScript* family = Named(&model, EntityKeyword::Famille, EntitySection::Famille);
+    for (const EntityScript* source : {family, &model, &entry}) {
+        if (source) {
+            const std::vector<EntitySoundDef> sounds = source->Sounds();
+            setup.sounds.insert(setup.sounds.end(), sounds.begin(), sounds.end());
+        }
+    }
+    // The model of an object has no automaton to share: the object makes the nearest one its own.
+    for (const EntityScript* source : {&model, family}) {
+        if (!isCharacter && source && setup.automaton.name.empty() && setup.animationFile.empty()) {
+            setup.automaton = AutomatonOf(*source);
+        }
+    }
+    return setup;
+}
+
+// ---- What they share ----
+
+const CModeleBase* CEntityFactory::GetModel(const EntityScript& entry, bool isCharacter) {
+    std::unique_ptr<CModeleBase>& cached = models[{entry.id, isCharacter}];
+    if (cached) {
+        return cached.get();
+    }
+    ModelDef def = DefOfModel(entry, Folder(EntityKeyword::Anim));
+    if (isCharacter) {
+        auto model = std::make_unique<CModele>(std::move(def));
+        const AutomateSource automaton = AutomatonOf(entry);
+        if (LoadModel(*model, entry) && (automaton.name.empty() || model->SetAutomaton(automaton))) {
+            cached = std::move(model);
+        }
+    } else if (auto model = std::make_unique<CModeleObjet>(std::move(def)); LoadModel(*model, entry)) {
+        cached = std::move(model);
+    }
+    return cached.get();
+}
+
+// The family comes second: the mesh file tells whether its animations move bones.
+bool CEntityFactory::LoadModel(CModeleBase& model, const EntityScript& entry) {
+    if (!model.Load(Folder(EntityKeyword::Mesh), Folder(EntityKeyword::Texture), entry.Text(EntityKeyword::Mesh))) {
+        return false;
+    }
+    if (!entry.Number(EntityKeyword::Famille)) {
+        return true;
+    }
+    const EntityScript* familyEntry = Named(&entry, EntityKeyword::Famille, EntitySection::Famille);
+    if (!familyEntry) {
+        RaiseWarning(
+            "ObjMan: famille du mod\xE8le '%s'\npas d\xE9"
+            "finie dans la base...",
+            entry.name.c_str());
+        return false;
+    }
+    CAnimFamily* family = GetAnimFamily(*familyEntry, model.AnimatedKind());
+    if (family) {
+        model.ShareFamily(*family);
+    }
+    return family != nullptr;
+}
+
+CAnimFamily* CEntityFactory::GetAnimFamily(const EntityScript& entry, NodeKind kind) {
+    std::unique_ptr<CAnimFamily>& cached = families[{entry.id, kind}];
+    if (!cached) {
+        auto family = std::make_unique<CAnimFamily>(Folder(EntityKeyword::Anim));
+        const AutomateSource automaton = AutomatonOf(entry);
+        if (automaton.name.empty() || family->SetAutomaton(automaton, kind)) {
+            cached = std::move(family);
+        }
+    }
+    return cached.get();
+}

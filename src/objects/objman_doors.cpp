@@ -1,0 +1,62 @@
+// Doors by id, and the player's way of opening them.
+#include <algorithm>
+#include <limits>
+
+#include "decor/dec_man.h"
+#include "entities/entite.h"
+#include "framework/callback_node.h"
+#include "objects/objman.h"
+#include "objects/porte.h"
+#include "objects/sight.h"
+
+namespace {
+
+// At the end of this state the player's hand is at the handle.
+constexpr const char* kReachState = "pause - give 2";
+// Scripts and events wait for the player too; they never use this id.
+constexpr int32_t kReachWaiter = std::numeric_limits<int32_t>::min();
+
+}  // namespace
+
+CPorte* CObjMan::FindDoor(int32_t door) const {
+    return FindById(doors, door);
+}
+
+bool CObjMan::OpenCloseDoor(int32_t door, bool open, bool immediate) {
+    CPorte* found = FindDoor(door);
+    return found && (open ? found->Open(immediate) : found->Close(immediate));
+}
+
+bool CObjMan::SetDoorFlag(int32_t door, bool locked) {
+    CPorte* found = FindDoor(door);
+    if (found) {
+        found->locked = locked;
+    }
+    return found != nullptr;
+}
+
+bool CObjMan::GetDoorFlag(int32_t door) const {
+    const CPorte* found = FindDoor(door);
+    return found && found->IsOpen();
+}
+
+void CObjMan::CheckDoorApproach(CEntite& player) {
+    const auto reached = std::ranges::find_if(doors, [&](const auto& door) {
+        return !door->IsOpen() && !door->locked && !door->IsMoving() && IsEntityInBox(player.id, door->trigger) &&
+               IsInView(player, door->leaf, door->approachAngle);
+    });
+    if (reached == doors.end()) {
+        return;
+    }
+    // His automaton may drop the event. The waiter then stays, until he reaches out somewhere else.
+    const auto open = [this, &player, area = player.area, id = (*reached)->id, trigger = (*reached)->trigger] {
+        if (player.area == area && IsEntityInBox(player.id, trigger)) {
+            OpenCloseDoor(id, true, false);
+        }
+    };
+    player.RemoveStateWaiter(kReachWaiter);
+    player.PostEvent(AutoEvent::reachForDoor);
+    if (!player.AddStateWaiter(std::make_unique<CNotifyNode>(kReachState, kReachWaiter, open))) {
+        open();
+    }
+}

@@ -1,0 +1,79 @@
+#include "objects/porte.h"
+
+#include <limits>
+
+#include "base/save_archive.h"
+#include "decor/decor_objects.h"
+#include "entities/entite.h"
+#include "framework/callback_node.h"
+
+namespace {
+
+// Scripts may wait for the leaf too; they never use this id.
+constexpr int32_t kSwingWaiter = std::numeric_limits<int32_t>::min();
+// In frames. At the very end the state would be over.
+constexpr double kJustBeforeEnd = 0.1;
+
+const char* SwingState(bool toOpen) {
+    return toOpen ? "open" : "close";
+}
+
+}  // namespace
+
+CPorte::CPorte(const DoorRecord& record, CEntite& leaf, int32_t approachAngle)
+    : id(record.id), trigger(record.trigger), approachAngle(approachAngle), leaf(leaf), locked(record.locked) {
+    if (record.open) {
+        JumpTo(true);
+    }
+}
+
+CPorte::~CPorte() {
+    StopMoving();
+}
+
+bool CPorte::Swing(bool toOpen, bool immediate) {
+    if (locked || moving || open == toOpen) {
+        return false;
+    }
+    const auto arrive = [this, toOpen] {
+        open = toOpen;
+        moving = false;
+    };
+    moving = !immediate && leaf.AddStateWaiter(std::make_unique<CNotifyNode>(SwingState(toOpen), kSwingWaiter, arrive));
+    if (moving) {
+        leaf.PostEvent(toOpen ? AutoEvent::openDoor : AutoEvent::closeDoor);
+    } else {
+        JumpTo(toOpen);
+    }
+    return true;
+}
+
+void CPorte::Reset(bool toOpen, bool toLocked) {
+    StopMoving();
+    JumpTo(toOpen);
+    locked = toLocked;
+}
+
+void CPorte::JumpTo(bool toOpen) {
+    open = toOpen;
+    if (leaf.SetState(SwingState(toOpen), false)) {
+        leaf.SetAnimTime(leaf.animator.LastFrame() - kJustBeforeEnd, true);
+    }
+}
+
+void CPorte::StopMoving() {
+    if (moving) {
+        leaf.RemoveStateWaiter(kSwingWaiter);
+        leaf.ClearEvents();
+        moving = false;
+    }
+}
+
+bool CPorte::Save() const {
+    CSaveArchive::BeginBlock();
+    CSaveArchive::WriteString("Class", "Porte");
+    CSaveArchive::WriteInt("ID", id);
+    CSaveArchive::WriteBool("Open", open != moving);
+    CSaveArchive::WriteBool("Locked", locked);
+    return CSaveArchive::EndBlock();
+}
