@@ -21,7 +21,7 @@ struct EntitySoundDef {
     int32_t probability = 100;  // percent; in a set, its weight
     int32_t interval = 0;       // seconds; in a set, the silence after it
     bool enabled = true;
-    std::string state;
+    std::string state = {};
     bool onEnter = false;   // a transition sound: as its state begins, else as the animation ends
     bool loopMode = false;  // a transition sound: an interval of 1 means that it loops
 };

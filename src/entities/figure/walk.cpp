@@ -82,7 +82,7 @@ bool CEntityWalk::IsSegmentDone() const {
 }
 
 void CEntityWalk::FollowPath() {
-    if (IsSegmentDone()) {
+    while (IsSegmentDone()) {
         if (IsOnLastSegment()) {
             phase = Phase::Arrived;
             return;
