@@ -5,6 +5,7 @@
 
 #include "decor/dec_man.h"
 #include "entities/entite.h"
+#include "fx/fx_man.h"
 #include "objects/auto_prog.h"
 #include "objects/entity_factory.h"
 #include "objects/event_names.h"
@@ -26,6 +27,7 @@ bool CObjMan::LoadEntityDatabase() {
     if (const EntityScript* config = database.GetEntry(EntitySection::Config, 0)) {
         distanceScale = static_cast<float>(config->Number(EntityKeyword::Echelle).value_or(100)) / 100;
     }
+    DeclareEffects();
     return true;
 }
 
@@ -67,6 +69,7 @@ WorldStep CObjMan::Step(int32_t target) {
         }
         result = FollowIntoModule(FindTracked(target)) ? WorldStep::ModuleChanged : WorldStep::Stayed;
     }
+    effects->Update(seconds);
     return result;
 }
 

@@ -19,6 +19,7 @@ class CAutoProg;
 class CCallback;
 class CDecMan;
 class CEntityFactory;
+class CFXMan;
 class CFXWaiter;
 class CFrame;
 class CPorte;
@@ -48,7 +49,7 @@ public:
     // The fixed decor objects are not those that the panorama shows. The renderer clears it.
     bool fixedDecorDirty = false;
 
-    // Reads "Entite.cfg". Nothing can be placed before.
+    // Reads "Entite.cfg". Until it has succeeded, the manager is good for nothing else.
     bool LoadEntityDatabase();
 
     // --- Time
@@ -217,9 +218,8 @@ public:
     bool GetFXModule(int32_t effect, int32_t& area) const;  // the area, despite the name
     bool AddFXWaiter(std::unique_ptr<CFXWaiter> waiter);
     bool RemoveFXWaiter(int32_t waiterId, int32_t effect);
-    // The free effects to draw while `module` is current; null at the end.
-    CEntite* FirstFXObject(int32_t module);
-    CEntite* NextFXObject(int32_t module);
+    // The free effects to draw while `module` is current.
+    std::vector<CEntite*> VisibleFXObjects(int32_t module) const;
 
     // --- Sounds: these place the sound and start nothing.
 
@@ -247,6 +247,9 @@ private:
     void EmptyList(EntityList list);
     void DeleteEntity(EntityList list, const CEntite& entity);
 
+    void DeclareEffects();
+    CEntite* FindFXCarrier(int32_t effect, int32_t id) const;
+
     void MoveEntities(double seconds);
     bool TakeAreaExit();
     void EnterArea(int32_t entryBox, bool toSavedPlace);
@@ -267,6 +270,7 @@ private:
     // Each of these points into those before it, and so has to go first.
     std::unique_ptr<CEntityFactory> factory;
     CEntityLists entities;
+    std::unique_ptr<CFXMan> effects;  // from LoadEntityDatabase on
     std::vector<std::unique_ptr<CPorte>> doors;
     std::vector<std::unique_ptr<CAutoProg>> programs;
 };

@@ -7,6 +7,7 @@
 #include "base/save_archive.h"
 #include "decor/decor_callbacks.h"
 #include "entities/entite.h"
+#include "fx/fx_man.h"
 #include "objects/objman.h"
 #include "objects/porte.h"
 
@@ -40,7 +41,7 @@ bool CObjMan::Save() {
     CSaveArchive::WriteString("Class", "ObjMan");
     const bool isWritten = std::ranges::all_of(kSavedLists, [this](EntityList list) { return SaveList(list); }) &&
                            std::ranges::all_of(doors, &CPorte::Save);
-    return isWritten && CSaveArchive::EndBlock();
+    return isWritten && effects->Save() && CSaveArchive::EndBlock();
 }
 
 // By id, so that the text does not depend on who came first.
@@ -72,6 +73,8 @@ bool CObjMan::Restore() {
     const bool isRead = CSaveArchive::ForEachBlock([&](const CStr& className) {
         if (className == "Porte") {
             RestoreDoor();
+        } else if (className == "CFXMan") {
+            return effects->Load();
         }
         return className != "List" || RestoreList(holds);
     });

@@ -165,7 +165,7 @@ void CRenderer3D::PrepareEntities(Frame& frame) {
             }
         }
     }
-    for (CEntite* effect = objMan.FirstFXObject(kAnyModule); effect; effect = objMan.NextFXObject(kAnyModule)) {
+    for (CEntite* effect : objMan.VisibleFXObjects(kAnyModule)) {
         prepare(*effect);
     }
 }

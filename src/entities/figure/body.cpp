@@ -89,6 +89,9 @@ void CEntityBody::PlaceFacing(const CFrame& place, CFrame& parent) {
 }
 
 CFrame* CEntityBody::FindFrame(std::string_view name) {
+    if (name.empty() && !Animated().IsEmpty()) {
+        return &Animated().Nodes().front().frame;
+    }
     ModelNode* found = bones.Find(name);
     if (!found) {
         found = nodes.Find(name);

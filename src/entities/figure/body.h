@@ -41,7 +41,7 @@ public:
     const Skeleton& Bones() const { return skeleton; }
     // All that is no bone. The k-th of those with a mesh is part k.
     std::span<const ModelNode> Nodes() const { return nodes.Nodes(); }
-    // The bone, else the node, of exactly that name; null when there is none.
+    // The bone, else the node, of exactly that name; null when there is none. Without a name, the first of all.
     CFrame* FindFrame(std::string_view name);
 
     void Pose(const CStateAnim& animation, double time);
