@@ -9,7 +9,7 @@
 
 #include "benchmarks/ratio.h"
 #include "framework/display.h"
-#include "screens/int_accueil.h"
+#include "screens/home/int_accueil.h"
 #include "shell/bulle_task.h"
 #include "shell/mouse_task.h"
 #include "shell/task_list.h"

@@ -5,8 +5,8 @@
 
 #include "framework/display.h"
 #include "game/devices.h"
-#include "screens/accueil.h"
-#include "screens/int_load.h"
+#include "screens/home/accueil.h"
+#include "screens/home/int_load.h"
 #include "screens/player.h"
 #include "shell/input_router.h"
 #include "shell/mouse_task.h"

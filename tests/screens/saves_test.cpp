@@ -3,8 +3,8 @@
 
 #include <memory>
 
-#include "screens/int_load.h"
-#include "screens/int_save.h"
+#include "screens/home/int_load.h"
+#include "screens/play/int_save.h"
 #include "support/screen_fixture.h"
 #include "widgets/widget_bitmap.h"
 #include "widgets/widget_listbox.h"

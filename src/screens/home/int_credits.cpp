@@ -1,4 +1,4 @@
-#include "screens/int_credits.h"
+#include "screens/home/int_credits.h"
 
 #include "base/clock.h"
 #include "shell/mouse_task.h"

@@ -3,11 +3,11 @@
 
 #include <memory>
 
-#include "screens/int_accueil.h"
-#include "screens/int_cartes.h"
-#include "screens/int_credits.h"
-#include "screens/int_login.h"
-#include "screens/int_options.h"
+#include "screens/home/int_accueil.h"
+#include "screens/home/int_cartes.h"
+#include "screens/home/int_credits.h"
+#include "screens/home/int_login.h"
+#include "screens/home/int_options.h"
 #include "screens/player.h"
 #include "sound/game_sound.h"
 #include "support/screen_fixture.h"

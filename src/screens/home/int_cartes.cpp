@@ -1,4 +1,4 @@
-#include "screens/int_cartes.h"
+#include "screens/home/int_cartes.h"
 
 #include <algorithm>
 

@@ -1,14 +1,14 @@
-#include "screens/accueil.h"
+#include "screens/home/accueil.h"
 
 #include <utility>
 
 #include "base/errors.h"
 #include "framework/display.h"
-#include "screens/int_accueil.h"
-#include "screens/int_cartes.h"
-#include "screens/int_load.h"
-#include "screens/int_login.h"
-#include "screens/int_options.h"
+#include "screens/home/int_accueil.h"
+#include "screens/home/int_cartes.h"
+#include "screens/home/int_load.h"
+#include "screens/home/int_login.h"
+#include "screens/home/int_options.h"
 #include "shell/mouse_task.h"
 #include "shell/music_task.h"
 #include "shell/screen_picture.h"

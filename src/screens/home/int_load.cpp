@@ -1,4 +1,4 @@
-#include "screens/int_load.h"
+#include "screens/home/int_load.h"
 
 #include <tuple>
 

@@ -1,4 +1,4 @@
-#include "screens/int_login.h"
+#include "screens/home/int_login.h"
 
 #include "base/errors.h"
 #include "screens/player.h"

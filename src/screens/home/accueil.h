@@ -7,7 +7,7 @@
 #include "base/str.h"
 #include "imaging/image.h"
 #include "imaging/screen_fader.h"
-#include "screens/home_options.h"
+#include "screens/home/home_options.h"
 #include "screens/player.h"
 #include "shell/game_task.h"
 
@@ -57,8 +57,8 @@ private:
 
     int32_t exitValue = 0;
     int32_t screen;
-    const int32_t entryPlayer;    // the login screen highlights this one
-    CMusicTask* music = nullptr;  // the task list owns it
+    const int32_t entryPlayer;                   // the login screen highlights this one
+    CMusicTask* music = nullptr;                 // the task list owns it
     std::unique_ptr<CIntOptions> optionsScreen;  // while it shows
     CScreenFader fader;
     std::unique_ptr<CImage> lastPicture;  // while it fades

@@ -1,7 +1,7 @@
 // The options: display and sound device, what they shall do, and the size of the picture in play.
 #pragma once
 
-#include "screens/home_options.h"
+#include "screens/home/home_options.h"
 #include "screens/screen_interface.h"
 
 class CIntOptions : public CScreenInterface {

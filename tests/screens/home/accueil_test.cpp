@@ -1,12 +1,12 @@
 // The home screen as a whole: from one screen to the next, and out of the last one.
-#include "screens/accueil.h"
+#include "screens/home/accueil.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
 #include "base/clock.h"
-#include "screens/int_accueil.h"
+#include "screens/home/int_accueil.h"
 #include "support/screen_fixture.h"
 
 class Accueil : public ScreenTest {};

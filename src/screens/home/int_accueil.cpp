@@ -1,10 +1,10 @@
-#include "screens/int_accueil.h"
+#include "screens/home/int_accueil.h"
 
 #include <algorithm>
 #include <memory>
 
 #include "base/errors.h"
-#include "screens/int_credits.h"
+#include "screens/home/int_credits.h"
 #include "screens/player.h"
 #include "widgets/widget_statique.h"
 

@@ -1,9 +1,9 @@
-#include "screens/int_options.h"
+#include "screens/home/int_options.h"
 
 #include <memory>
 
 #include "framework/display.h"
-#include "screens/int_cartes.h"
+#include "screens/home/int_cartes.h"
 #include "sound/game_sound.h"
 #include "widgets/widget_commutateur.h"
 

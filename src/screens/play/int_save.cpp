@@ -1,4 +1,4 @@
-#include "screens/int_save.h"
+#include "screens/play/int_save.h"
 
 #include <algorithm>
 
