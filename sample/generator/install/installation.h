@@ -20,6 +20,7 @@ public:
     void WriteSprite(const std::string& folder, const Frames& frames) const;
     void WriteScreen(const std::string& name, const CCanvas& picture) const;
     // For people only.
+    bool WantsLooks() const { return !lookFolder.empty(); }
     void WriteLook(const std::string& name, const std::vector<CCanvas>& pictures) const;
 
 private:
