@@ -102,7 +102,7 @@ std::string WorldTest::TakeWarnings() {
 }
 
 std::string WorldTest::WriteSave(const std::function<bool()>& write) const {
-    const bool isWritten = CSaveArchive::OpenArchive("", 1, 1, 'C', false) && CSaveArchive::WriteSection("Int") &&
+    const bool isWritten = CSaveArchive::OpenArchive("Saves/", 1, 1, 'C', false) && CSaveArchive::WriteSection("Int") &&
                            CSaveArchive::WriteUInt("Side", 0) && CSaveArchive::WriteUInt("Quest", 0) &&
                            CSaveArchive::WriteUInt("Chapt", 1) && write() && CSaveArchive::Close();
     CSaveArchive::CloseIfOpen();
@@ -112,7 +112,7 @@ std::string WorldTest::WriteSave(const std::function<bool()>& write) const {
 }
 
 bool WorldTest::ReadSave(const std::function<bool()>& read) const {
-    const bool isRead = CSaveArchive::OpenRead("", 1, 1, 'C', false) && read();
+    const bool isRead = CSaveArchive::OpenRead("Saves/", 1, 1, 'C', false) && read();
     g_SaveReader.reset();
     return isRead;
 }

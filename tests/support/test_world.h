@@ -67,7 +67,7 @@ protected:
     // `write` writes the sections behind "Int". Gives their text; empty when the save has failed.
     std::string WriteSave(const std::function<bool()>& write) const;
     bool ReadSave(const std::function<bool()>& read) const;
-    static constexpr const char* kSaveFile = "USER01/G01C.SAV";
+    static constexpr const char* kSaveFile = "Saves/USER01/G01C.SAV";
 
     plat::test::Sandbox sandbox;
     WorldExtras extras;
