@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <vector>
 
 #include "benchmarks/gl_peer.h"
@@ -10,7 +11,7 @@
 #include "panorama/cube_camera.h"
 #include "platform/d3d.h"
 #include "platform/device3d/d3d_raster.h"
-#include "sample/generator/room/panorama.h"
+#include "sample/writers/panorama_writer.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/villager_actor.h"
 
@@ -128,10 +129,15 @@ std::vector<uint16_t> VillagerTexels() {
     return {texels, texels + kVillagerTextureSize * kVillagerTextureSize};
 }
 
-std::vector<uint16_t> FaceTexels(const PaintedFace& face) {
-    std::vector<uint16_t> texels;
-    for (const uint16_t colour : face.colours) {
-        texels.push_back(static_cast<uint16_t>((colour & 0x7FE0) << 1 | (colour & 0x1F)));
+// Of the sample's hall.
+std::vector<uint16_t> FaceTexels(int face) {
+    constexpr int kTgaHeader = 18;
+    std::ifstream file(std::string(INSTALLATION "/Warps/HALL04") + kPanoramaEndings[face] + ".tga", std::ios::binary);
+    std::vector<uint16_t> texels(kPanoramaSide * kPanoramaSide);
+    file.exceptions(std::ios::failbit);
+    file.seekg(kTgaHeader).read(reinterpret_cast<char*>(texels.data()), std::ssize(texels) * 2);
+    for (uint16_t& texel : texels) {
+        texel = static_cast<uint16_t>((texel & 0x7FE0) << 1 | (texel & 0x1F));
     }
     return texels;
 }
@@ -261,9 +267,8 @@ int main() {
                              peer.AddTexture(side, side, texels.data(), true), ForPeer(vertices)});
         }
     };
-    const PaintedPanorama room = PaintRoomPanorama();
     for (int face = 0; face < kFaceCount; ++face) {
-        add(MakeFace(face), false, kFaceSize, FaceTexels(room.faces[static_cast<size_t>(face)]));
+        add(MakeFace(face), false, kFaceSize, FaceTexels(face));
     }
     add(MakeVillager(), true, kVillagerTextureSize, VillagerTexels());
     device.Draw(parts);

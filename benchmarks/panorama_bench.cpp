@@ -6,9 +6,7 @@
 #include "benchmarks/ratio.h"
 #include "framework/display.h"
 #include "panorama/warp.h"
-#include "platform/testing.h"
 #include "raster/span_modes.h"
-#include "sample/generator/room/panorama.h"
 #include "tests/support/compass_room.h"
 #include "tests/support/raster_target.h"
 
@@ -17,18 +15,13 @@ namespace {
 constexpr int kWidth = 800;
 constexpr int kHeight = 600;
 
-// The sample's room, seen a little from above, so that four faces are in view.
+// The sample's hall, seen a little from above, so that four faces are in view.
 class View {
 public:
     explicit View(bool filtered) {
-        const plat::test::Sandbox files;
-        static const PaintedPanorama room = PaintRoomPanorama();
-        for (size_t face = 0; face < 6; ++face) {
-            files.Write(std::string("room") + kPanoramaEndings[face] + ".tga", WriteFaceTga(room.faces[face]));
-            files.Write(std::string("room") + kPanoramaEndings[face] + ".zbf", WriteFaceZbf(room.faces[face], {}));
-        }
-        warp = std::make_unique<CWarp>("", "", CPixelFormat().SetFromCode(kFormatZ32), true, filtered, nullptr);
-        warp->SetPanorama("room", camera);
+        warp = std::make_unique<CWarp>(INSTALLATION "/Warps/", "", CPixelFormat().SetFromCode(kFormatZ32), true,
+                                       filtered, nullptr);
+        warp->SetPanorama("HALL04", camera);
         warp->RestoreFaces();
         warp->ObjectRegion().AddRect({0, kHeight - 1, kWidth - 1, 0});
         AimCamera(camera, kWidth, kHeight, {0.6f, 0.35f, 1});

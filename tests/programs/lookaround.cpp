@@ -1,4 +1,4 @@
-// Stands in the sample's room and looks around: the arrow keys turn, Space changes between our rasterizer and the 3D
+// Stands in the sample's hall and looks around: the arrow keys turn, Space changes between our rasterizer and the 3D
 // device, Escape ends it. A villager walks to and fro behind a pillar. Under a script it also compares both ways of
 // drawing, and ends with code 1 when they differ.
 
@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <numbers>
 
 #include "framework/app.h"
@@ -17,7 +18,7 @@
 #include "panorama/warp.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
-#include "sample/generator/room/room.h"
+#include "scene/scene_database.h"
 #include "scene/vertex_pipeline.h"
 #include "tests/support/program.h"
 #include "tests/support/villager_actor.h"
@@ -131,23 +132,19 @@ private:
         for (const bool software : {false, true}) {
             Choose(software);
             warps[software] = std::make_unique<CWarp>(INSTALLATION "/Warps/", "", depthFormat, true, true, nullptr);
-            warps[software]->SetPanorama("M00101", camera);
+            warps[software]->SetPanorama("HALL04", camera);
         }
     }
 
     void Choose(bool software) { g_Software3D = g_SoftwareWarp = software; }
 
     void PlaceLights() {
-        for (const RoomLamp& lamp : RoomLamps()) {
-            CLight& light = *lights.emplace_back(std::make_unique<CLight>());
-            light.Flags = kLightPoint | kLightRange;
-            light.Diffuse = {lamp.colour.x, lamp.colour.y, lamp.colour.z, 1};
-            light.L1 = lamp.start;
-            light.L2 = lamp.end;
-            light.Frame.SetPosition(g_RootFrame, lamp.position);
+        std::ifstream file(INSTALLATION "/Decor/Modules/HALL.db", std::ios::binary);
+        CSceneDatabase hall;
+        hall.Load(file);
+        for (const char* name : {"L01", "L02", "L03", "L04", "L05"}) {  // the others hang on the porch
+            MakeLight(hall.lights.at(name), *lights.emplace_back(std::make_unique<CLight>()));
         }
-        CLight& ambient = *lights.emplace_back(std::make_unique<CLight>());
-        ambient.Ambient = {kRoomAmbient.x, kRoomAmbient.y, kRoomAmbient.z, 1};
         for (const auto& light : lights) {
             pipeline.AddLight(light.get());
         }
@@ -178,11 +175,11 @@ private:
 
     // Along the windows, and back.
     void MoveVillager() {
-        constexpr float kFrom = -4.36f, kTo = 1.4f, kStep = 0.04f;
-        const float way = std::fmod(static_cast<float>(frameNumber) * kStep, 2 * (kTo - kFrom));
-        const bool returns = way > kTo - kFrom;
-        place.SetPosition(g_RootFrame, {returns ? 2 * kTo - kFrom - way : kFrom + way, 0, 3.3f});
-        place.SetOrientation(g_RootFrame, CQuaternion({0, 1, 0}, returns ? 90 * kDegree : -90 * kDegree));
+        constexpr float kFrom = 4.45f, kTo = -1.2f, kStep = 0.04f;
+        const float way = std::fmod(static_cast<float>(frameNumber) * kStep, 2 * (kFrom - kTo));
+        const bool returns = way > kFrom - kTo;
+        place.SetPosition(g_RootFrame, {returns ? 2 * kTo - kFrom + way : kFrom - way, 0, 2.7f});
+        place.SetOrientation(g_RootFrame, CQuaternion({0, 1, 0}, returns ? -90 * kDegree : 90 * kDegree));
         actor.Walk(static_cast<float>(frameNumber));
     }
 
@@ -304,7 +301,7 @@ private:
         }
         const auto seen = std::count(villagers[0].begin(), villagers[0].end(), kWhite);
         const bool isInView = (pipeline.ClipOr & kClipPlanes) == 0;
-        wasSeen = wasSeen || seen > 3000;
+        wasSeen = wasSeen || seen > 1500;
         wasHidden = wasHidden || (seen == 0 && isInView);
     }
 

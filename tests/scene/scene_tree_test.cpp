@@ -1,6 +1,5 @@
 #include "scene/scene_tree.h"
 
-#include "sample/generator/room/room.h"
 #include "sample/generator/villager.h"
 #include "scene/key_tracks.h"
 #include "support/near.h"
@@ -89,34 +88,6 @@ TEST(SampleContent, VillagerHasBonesAndMoves) {
         const float way = move == VillagerMove::Walk ? 1.2f : 0.0f;
         EXPECT_TRUE(IsNear(skeleton[0].Frame->GetPosition(g_RootFrame), {0, 0, -way}));
     }
-}
-
-TEST(SampleContent, RoomHasWhatTheWorldLooksFor) {
-    CSceneDatabase room;
-    LoadScene(room, WriteRoomScene());
-    for (const char* name : {"COL_0001", "Z01", "T01", "P001", "PP_001"}) {
-        EXPECT_TRUE(room.objects.contains(name)) << name;
-    }
-    for (const char* name : {"L01", "L10", "ombre"}) {
-        EXPECT_TRUE(room.lights.contains(name)) << name;
-    }
-    EXPECT_EQ(room.cameras["C01"].position, kRoomEye);
-    for (const auto& [name, definition] : room.meshes) {
-        CMeshInstance mesh;
-        mesh.Build(definition, kMeshCollision);
-        EXPECT_GE(mesh.FaceCount, 12u) << name;
-    }
-    // The floor, stood into the world, looks up to the characters.
-    const CSceneTree tree(room, g_RootFrame);
-    CMeshInstance walls;
-    walls.Build(room.meshes["COL_0001"], kMeshCollision);
-    const CVector3 eye = tree.Find("COL_0001")->Frame.World().ToInner({0, -1, 0});
-    int floors = 0;
-    for (uint32_t face = 0; face < walls.FaceCount; ++face) {
-        const Plane& plane = walls.FacePlanes[face];
-        floors += plane.normal.z > 0.9f && std::fabs(plane.distance) < 1e-6f && plane.SignedDistance(eye) > 0;
-    }
-    EXPECT_GE(floors, 2);
 }
 
 }  // namespace

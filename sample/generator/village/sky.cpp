@@ -23,7 +23,7 @@ constexpr Hills kHills[] = {
 float Nearness(const CVector3& direction) {
     const float x = direction.x - kSunset.x;
     const float y = direction.y - kSunset.y;
-    return std::exp(-(x * x * 2.6f + y * y * 9.0f));
+    return std::exp(-(x * x * 2.6f + y * y * 9.0f)) * Smooth(-0.7f, 0.5f, direction.z);
 }
 
 CVector3 ClearSky(const CVector3& direction) {
@@ -42,15 +42,12 @@ float Clouds(float x, float y) {
     return Smooth(0.47f, 0.72f, streaks + 0.05f * std::sin(y * 21.0f));
 }
 
-}  // namespace
-
-CVector3 SkyLight(const CVector3& direction) {
+// Clouds, stars and hills are painted on a sheet; (x, y) is where the direction meets it.
+CVector3 CloudySky(const CVector3& direction, float x, float y) {
     CVector3 colour = ClearSky(direction);
     if (direction.y < 0.005f) {
         return colour;
     }
-    const float x = direction.x / std::max(direction.z, 0.15f);
-    const float y = direction.y / std::max(direction.z, 0.15f);
     const float thick = Clouds(x, y);
     if (thick <= 0.0f) {
         return colour;
@@ -65,10 +62,8 @@ CVector3 SkyLight(const CVector3& direction) {
     return Lerp(colour, cloud, thick * 0.85f * Smooth(0.005f, 0.05f, direction.y));
 }
 
-CVector3 Backdrop(const CVector3& direction) {
-    CVector3 colour = SkyLight(direction);
-    const float x = direction.x / std::max(direction.z, 0.15f);
-    const float slope = direction.y / std::max(direction.z, 0.15f);
+CVector3 SkyAndHills(const CVector3& direction, float x, float slope) {
+    CVector3 colour = CloudySky(direction, x, slope);
 
     constexpr float kStarsAcross = 95.0f;
     const float column = std::floor(x * kStarsAcross);
@@ -86,6 +81,9 @@ CVector3 Backdrop(const CVector3& direction) {
     float shift = 0.0f;
     for (const Hills& hills : kHills) {
         shift += 31.7f;
+        if (slope > hills.base + 1.55f * hills.rise) {
+            continue;
+        }
         const float valley = 1.0f - 0.75f * std::exp(-(x - 0.12f) * (x - 0.12f) * 9.0f);
         const float top =
             hills.base + hills.rise * valley * (0.25f + 1.3f * Fractal(x * hills.steps + shift, shift, 5));
@@ -97,4 +95,42 @@ CVector3 Backdrop(const CVector3& direction) {
         }
     }
     return colour;
+}
+
+// The flat sheet stands before the sunset.
+Point2 OnFlatSheet(const CVector3& direction) {
+    return Point2{direction.x, direction.y} * (1.0f / std::max(direction.z, 0.15f));
+}
+
+}  // namespace
+
+CVector3 SkyLight(const CVector3& direction) {
+    const Point2 place = OnFlatSheet(direction);
+    return CloudySky(direction, place.x, place.y);
+}
+
+CVector3 Backdrop(const CVector3& direction) {
+    const Point2 place = OnFlatSheet(direction);
+    return SkyAndHills(direction, place.x, place.y);
+}
+
+CVector3 BackdropAllRound(const CVector3& direction) {
+    // The sheet is rolled into a drum, whose two ends fade into each other. Overhead the clouds thin out.
+    constexpr float kSeam = 0.25f;
+    const float angle = std::atan2(direction.x, direction.z);
+    const float slope = direction.y / std::max(Length({direction.x, direction.z}), 0.01f);
+    CVector3 colour = SkyAndHills(direction, angle, slope);
+    if (angle > kPi - kSeam) {
+        colour = Lerp(colour, SkyAndHills(direction, angle - 2 * kPi, slope), Smooth(kPi - kSeam, kPi, angle));
+    }
+    return Lerp(colour, ClearSky(direction), Smooth(0.8f, 1.6f, slope));
+}
+
+CVector3 Developed(const CVector3& light) {
+    const auto channel = [](float x) {
+        x *= 0.92f;
+        const float film = x * (2.51f * x + 0.03f) / (x * (2.43f * x + 0.59f) + 0.14f);
+        return std::pow(Clamp01(film), 1.0f / 2.2f);
+    };
+    return {channel(light.x), channel(light.y), channel(light.z)};
 }

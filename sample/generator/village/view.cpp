@@ -125,16 +125,6 @@ Look LookAlong(const CVector3& eye, const CVector3& direction, float pixel) {
     return {ThroughAir(light, eye, direction, way), way};
 }
 
-// From even steps of light to what a screen shows: bright lights lose their colour slowly instead of being cut.
-CVector3 Developed(const CVector3& light) {
-    const auto channel = [](float x) {
-        x *= 0.92f;
-        const float film = x * (2.51f * x + 0.03f) / (x * (2.43f * x + 0.59f) + 0.14f);
-        return std::pow(Clamp01(film), 1.0f / 2.2f);
-    };
-    return {channel(light.x), channel(light.y), channel(light.z)};
-}
-
 }  // namespace
 
 CVector3 Eye::Direction(Point2 place, int width, int height) const {

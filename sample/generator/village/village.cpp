@@ -1,7 +1,9 @@
 #include "sample/generator/village/village.h"
 
+#include "sample/generator/paint/canvas.h"
 #include "sample/generator/paint/noise.h"
-#include "sample/generator/paint/ornaments.h"
+#include "sample/generator/paint/shapes.h"
+#include "sample/generator/village/stonework.h"
 
 namespace {
 
@@ -149,31 +151,6 @@ float StoneDistance(const CVector3& point) {
     return rough + 0.13f * (Fractal(p * 1.1f, 2) - 0.5f) + 0.035f * (Noise(p * 5.0f) - 0.5f);
 }
 
-// Where the chisel went, 0 to 1 deep, over the face from its foot to its top.
-float Carving(float x, float y) {
-    constexpr Point2 kMedal{0.0f, 3.52f};
-    constexpr float kRadius = 0.53f;
-    const Point2 p{x, y};
-    const float fromMedal = Length(p - kMedal);
-    if (fromMedal < kRadius + 0.13f) {
-        const float ring = std::abs(fromMedal - kRadius - 0.06f);
-        return std::max(Smooth(0.035f, 0.012f, ring), Triskele(p - kMedal, kRadius));
-    }
-    const float panel = BoxDistance(p, {0.0f, 1.72f}, {0.40f, 1.02f}, 0.06f);
-    if (panel < 0.0f) {
-        return (1.0f - Braid({p.x, p.y + 0.1f}, 0.72f, 1.02f)) * Smooth(0.0f, -0.03f, panel);
-    }
-    return Smooth(0.03f, 0.010f, std::abs(panel - 0.06f));
-}
-
-// The same from a picture of it, which is made once.
-float CarvingAt(float x, float y) {
-    constexpr int kDots = 160;  // for each metre
-    static const CField field =
-        MakeField(2 * kDots, 5 * kDots, [](float x, float y) { return Carving(x / kDots - 1.0f, y / kDots); });
-    return field.Between((x + 1.0f) * kDots, y * kDots);
-}
-
 // Smaller stones lie about it.
 struct Boulder {
     CVector3 place;
@@ -220,17 +197,6 @@ float Opening(float x, float y, float halfWidth, float height, float bars) {
     const float inside = std::max(Length({x, arch}) - halfWidth, -y);
     const float bar = std::min(std::abs(x), std::abs(y - height * 0.5f)) - bars;
     return Smooth(0.015f, -0.015f, inside) * Smooth(-0.01f, 0.01f, bar);
-}
-
-float Masonry(float x, float y, float rowHeight) {
-    const float row = std::floor(y / rowHeight);
-    const float length = rowHeight * 2.1f;
-    const float along = x / length + 0.5f * row + CellNoise(row, 0);
-    const float cell = std::floor(along);
-    const float seam = std::min((0.5f - std::abs(along - cell - 0.5f)) * length,
-                                (0.5f - std::abs(y / rowHeight - row - 0.5f)) * rowHeight);
-    const float shade = CellNoise(cell, row, 5);
-    return (0.72f + 0.5f * shade) * (0.55f + 0.45f * Smooth(0.0f, 0.045f, seam));
 }
 
 Matter HouseMatter(const House& house, const CVector3& point) {

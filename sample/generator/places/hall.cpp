@@ -1,0 +1,252 @@
+// The village hall and its porch. What each box and trigger is for stands in the decor scripts.
+//
+// The room lies between x = -5 and 5 and z = -5 and 4: hearth in the west, windows in the north, door in the east.
+#include "sample/generator/building/furniture.h"
+#include "sample/generator/building/module_files.h"
+#include "sample/generator/install/job.h"
+#include "sample/generator/outdoors/houses.h"
+#include "sample/generator/outdoors/landmarks.h"
+#include "sample/generator/outdoors/plants.h"
+#include "sample/generator/paint/noise.h"
+
+using namespace scenery;
+
+namespace {
+
+constexpr float kCeiling = 3.9f;
+constexpr float kDoorLine = -0.2f;  // z of the door, the porch and the hearth
+constexpr float kWindow = 2.2f;     // x of the windows, left and right
+constexpr float kPorchEnd = 12.6f;
+constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
+
+// Each lies behind its window for the room's camera.
+constexpr Point2 kStone{-6.5f, 19};
+constexpr Point2 kChapel{10.6f, 42};
+
+void BuildWalls(const CBuilder& at) {
+    const CBuilder solid = at.Solid();
+    at.Floor({-5.4f, -0.6f, -5.4f}, {5.4f, 0, 4.4f}, kFlags);
+    at.Box({-5.4f, kCeiling, -5.4f}, {5.4f, kCeiling + 0.2f, 4.4f}, kBoards);
+    solid.Box({-5.4f, 0, -5.4f}, {-5, kCeiling, 4.4f}, kRubble);
+    solid.Box({-5, 0, -5.4f}, {5, kCeiling, -5}, kPlaster);
+
+    const CBuilder north = solid.At({0, 0, 4}, kSouth);
+    const Opening left{-kWindow, 1.4f, 1.05f, 2.95f};
+    const Opening right{kWindow, 1.4f, 1.05f, 2.95f};
+    north.Wall({-5, 0, -0.3f}, {5, kCeiling, 0}, kPlaster, {left, right});
+    north.Box({-5, 0, 0}, {5, 0.95f, 0.04f}, kBoards);
+    const CBuilder fittings = at.At({0, 0, 4}, kSouth);
+    Casing(fittings, left, 0.3f);
+    Casing(fittings, right, 0.3f);
+    for (const float x : {-4.9f, -3.5f, -1.0f, 1.0f, 3.5f, 4.9f}) {
+        fittings.Beam({x, 0, 0}, {x, kCeiling, 0}, 0.18f, kDarkOak);
+    }
+    Hanging(fittings.At({0, 3.4f, 0}), 1.3f, 1.4f, kWoad);
+
+    solid.At({5, 0, kDoorLine}, kWest).Wall({-5.2f, 0, -0.4f}, {4.6f, kCeiling, 0}, kRubble, {kDoorway});
+    const CBuilder east = at.At({5, 0, kDoorLine}, kWest);
+    Casing(east, kDoorway, 0.4f);
+    Hanging(east.At({2.2f, 3.1f, 0}), 1.1f, 1.7f, kMadder);
+    Shelf(east.At({-2.2f, 1.7f, 0}), 1.8f);
+    Lantern(east.At({1.0f, 2.15f, 0.4f}), 2.0f, 4);
+
+    for (const float z : {-3.4f, -0.8f, 2.0f, 3.9f}) {
+        at.Beam({-5, kCeiling - 0.15f, z}, {5, kCeiling - 0.15f, z}, 0.3f, kDarkOak);
+    }
+    const CBuilder pillar = solid.At({3.5f, 0, 2});
+    pillar.Box({-0.36f, 0, -0.36f}, {0.36f, 0.3f, 0.36f}, kRock);
+    at.Box({3.22f, 0.3f, 1.72f}, {3.78f, kCeiling - 0.3f, 2.28f}, kAshlar);
+}
+
+// Pictures the keys in chalk: the arrows, the space bar, and the mouse with its right button.
+CVector3 Chalked(const Spot& spot, const CVector3& slate) {
+    const Point2 p{-spot.place.x, spot.place.y};
+    float line = std::abs(BoxDistance(p, {0, 0.13f}, {0.52f, 0.06f}, 0.02f));
+    constexpr struct {
+        Point2 middle;
+        float turn;
+    } kArrows[] = {
+        {{-0.22f, 0.66f}, 0}, {{-0.46f, 0.41f}, kPi / 2}, {{-0.22f, 0.41f}, kPi}, {{0.02f, 0.41f}, -kPi / 2}};
+    for (const auto& [middle, turn] : kArrows) {
+        const Point2 q = Rotated(p - middle, -turn);
+        line = std::min({line, LineDistance(q, {0, -0.08f}, {0, 0.08f}),
+                         LineDistance({std::abs(q.x), q.y}, {0, 0.08f}, {0.065f, 0.01f})});
+    }
+    const float mouse = BoxDistance(p, {0.39f, 0.53f}, {0.13f, 0.2f}, 0.11f);
+    const bool isButton = mouse < 0 && p.x > 0.39f && p.y > 0.55f;
+    line = isButton ? 0 : std::min(line, std::abs(mouse));
+    return Lerp(slate, CVector3(0.9f, 0.9f, 0.85f), Smooth(0.022f, 0.01f, line));
+}
+
+void Slate(const CBuilder& at) {
+    const CBuilder board = at.At({0, 0.2f, 0.1f}).Tilted(28);
+    board.Box({-0.62f, 0, 0}, {0.62f, 0.82f, 0.03f}, {{0.025f, 0.03f, 0.035f}, Chalked});
+    board.Box({-0.68f, -0.06f, -0.03f}, {0.68f, 0.88f, 0.02f}, kPine);
+    for (const float x : {-0.55f, 0.55f}) {
+        board.Beam({x, -0.25f, -0.05f}, {x, 0.9f, -0.05f}, 0.05f, kOak);
+    }
+    at.Block({{-0.68f, -0.3f}, {0.68f, 0.15f}});
+}
+
+// The table and the stores beside it keep everybody away from the room's camera.
+void Furnish(const CBuilder& at) {
+    Hearth(at.At({-5, 0, kDoorLine}, kEast), 1.15f, kCeiling, 2);
+    Logs(at.At({-4.7f, 0, 1.65f}, kEast), 5, 4);
+    Armchair(at.At({-4.1f, 0, 3.15f}, 140));
+    Carpet(at.At({-0.2f, 0, 0.1f}), {2.2f, 1.1f}, kMadder);
+    Chandelier(at.At({-0.4f, 2.95f, 0.9f}), kCeiling - 2.95f, 7, 3);
+    for (const float z : {-1.9f, -1.5f, 1.3f, 1.7f, 2.2f}) {
+        Herbs(at.At({-4.75f, 2.7f, z}));
+    }
+    at.Rod({-4.75f, 2.7f, -2.2f}, {-4.75f, 2.7f, 2.5f}, 0.02f, 0.02f, kDarkOak);
+    Shelf(at.At({-5, 1.55f, 2.9f}, kEast), 1.5f);
+
+    Table(at.At({0.4f, 0, -2.3f}), 3.6f, 0.85f);
+    const CBuilder top = at.At({0.4f, kTableHeight, -2.3f});
+    Loaf(top.At({0.1f, 0, -0.15f}, 20));
+    for (const float x : {-1.55f, -0.45f, 1.5f}) {
+        Crock(top.At({x, 0, -0.22f}));
+    }
+    Candle(top.At({-1.3f, 0, -0.25f}), 0.16f);
+    Candle(top.At({1.2f, 0, -0.25f}), 0.2f);
+    at.Light({{0.3f, 2.3f, -3.4f}, kCandlelight * 3.2f, 10, 0.4f}, 5);
+    Bench(at.At({0.4f, 0, -3.1f}), 3.2f);
+    Slate(at.At({-2.85f, 0, -2.5f}, 122));
+    Basket(at.At({-1.72f, 0, -2.35f}), kClay.Dyed({0.5f, 0.09f, 0.04f}));
+    Chest(at.At({-4.2f, 0, -2.35f}));
+    Barrel(at.At({2.65f, 0, -2.35f}), 0.8f);
+    Basket(at.At({3.3f, 0, -2.25f}), kWool);
+    Sack(at.At({3.9f, 0, -2.3f}));
+    Crate(at.At({4.6f, 0, -2.3f}), 0.7f);
+    at.Block({{-5, -5}, {5, -2.15f}});
+
+    // The corner behind the pillar, where nobody would be seen.
+    Barrel(at.At({4.5f, 0, 3.5f}), 1.1f);
+    Barrel(at.At({3.7f, 0, 3.55f}));
+    Crate(at.At({4.4f, 0, 2.2f}, 12), 0.8f);
+    Sack(at.At({3.55f, 0, 2.8f}));
+    at.Block({{3.3f, 2}, {5, 4}});
+}
+
+void BuildPorch(const CBuilder& at) {
+    constexpr float kHalf = 1.45f, kEaves = 2.75f;
+    const CBuilder porch = at.At({5.4f, 0, kDoorLine}, kEast);
+    constexpr float kLength = kPorchEnd - 5.4f;
+    porch.Floor({-kHalf, -0.5f, 0}, {kHalf, 0, kLength + 1}, kBoards);
+    ThatchedRoof(porch.At({0, 0, kLength}), kHalf + 0.35f, kLength, kEaves, kEaves + 1.3f);
+    for (const float x : {-kHalf, kHalf}) {
+        porch.Beam({x, kEaves, 0}, {x, kEaves, kLength}, 0.15f, kDarkOak);
+        porch.Beam({x, 0.55f, 0}, {x, 0.55f, kLength}, 0.06f, kOak);
+        for (const float z : {0.08f, kLength / 2, kLength}) {
+            porch.Beam({x, -0.4f, z}, {x, x < 0 || z != kLength / 2 ? kEaves : 0.6f, z}, 0.14f, kOak);
+        }
+        porch.Block({{x - 0.07f, 0}, {x + 0.07f, kLength + 1}});
+    }
+    porch.Block({{-kHalf, kLength + 0.9f}, {kHalf, kLength + 1}});
+    Lantern(porch.At({-0.9f, 2.25f, 0.55f}), 2.6f, 6);
+    Lantern(porch.At({-1.0f, 2.3f, kLength - 1.2f}), 2.6f, 7);
+    Barrel(porch.At({-1.05f, 0, 0.4f}), 0.75f);
+    Bench(porch.At({-1.15f, 0, 2}, kEast), 1.6f);
+
+    ThatchedRoof(at.At({5.9f, 0, -0.5f}, kEast), 5.4f, 11.8f, kCeiling, kCeiling + 4);
+    at.At({5.4f, 0, -0.5f}, kEast)
+        .Prism({{-4.9f, kCeiling}, {4.9f, kCeiling}, {0, kCeiling + 3.8f}}, -0.3f, 0, kBoards);
+}
+
+float Height(Point2 p) {
+    const auto knoll = [p](Point2 top, float wide) { return std::exp(-Dot(p - top, p - top) / (wide * wide)); };
+    return -0.3f - 5 * Smooth(6, 80, p.y - 0.5f * std::min(p.x, 0.0f)) + 1.1f * knoll(kStone, 7) +
+           0.2f * knoll(kChapel + Point2{0, 4}, 11) +
+           7 * Smooth(30, 90, std::abs(p.x)) * Smooth(70, 30, p.y) * Noise(p.x * 0.03f, p.y * 0.03f);
+}
+
+// The view is that of the home screen: stone, chapel, and the loch between them.
+void BuildSurroundings(Place& hall) {
+    const CBuilder at(hall);
+    const Land land{Height, {{{{13, kDoorLine}, {16, 1}, {15, 12}, {9, 24}, kChapel}, 1.4f}}, -4.6f};
+    const auto on = [&](Point2 p, float heading = kNorth) { return at.At(land.On(p), heading); };
+    LayLand(at, land);
+    hall.floors.clear();  // nobody steps off the porch
+    SowGrass(at, land, {{5.5f, -5}, {17, -1.7f}}, 330);
+    SowGrass(at, land, {{5.5f, 1.3f}, {19, 9}}, 200);
+    StandingStone(on(kStone, 165), 0);
+    Chapel(on(kChapel, 205), 0);
+    House(on({21, 11}, 235));
+    House(on({22, 27}, 215));
+    DryWall(at, land, {{5.6f, 5.5f}, {13.5f, 6.2f}});
+    Fence(at, land, {{17, 5}, {17.5f, -5}});
+    BareTree(on({16.5f, 31}), 9);
+    Tree(on({21, 1}), 7, kAutumnLeaves);
+    Bush(on({6.3f, -2.6f}), 0.6f, kHeather);
+    Bush(on({6.6f, 3.4f}), 0.9f, kSummerLeaves);
+    Sheep(on({10.5f, 9}, 130));
+    hall.scenery.mistLevel = land.waterLevel;
+}
+
+void Stage(Place& hall) {
+    hall.cameras = {
+        {1, {10.3f, 1.7f, -4.3f}, {10, 1, kDoorLine}},
+        {4, kRoomEye, {-1, 0.9f, 0.3f}},
+        {8, {2.7f, 1.6f, 0.1f}, {0, 1, 2.4f}},
+    };
+    hall.zones = {{1, {{5.1f, -2}, {14, 2}}}, {4, {{-5, -3}, {5.3f, 4}}}};
+    hall.boxes = {
+        {1, {-0.9f, 0, -0.5f}, 255},
+        {2, {-2.3f, 0, -0.3f}, 115},
+        {3, {-0.5f, kTableHeight, -2.02f}, kNorth},
+        {4, {1.3f, kTableHeight, -2.02f}, kNorth},
+        {5, {0, 0, 2.9f}, kSouth},
+        {6, {0, 1, 2.4f}},
+        {7, {0, 0, 1.95f}, kNorth},
+        {9, {-kWindow, 1.8f, 4.3f}},
+        {10, {kWindow, 1.8f, 4.3f}},
+        {11, {11.5f, 0, kDoorLine}, kWest},
+        {13, {8.3f, 0, kDoorLine}, kWest},
+        {15, {5.85f, 0, kDoorLine}, kWest},
+        {16, {-3.3f, 0, kDoorLine}, kWest},
+        {17, {-4.6f, 0.9f, kDoorLine}},
+        {19, {-2.25f, 0, kDoorLine}, kWest},
+        {20, {10.6f, 0, kDoorLine}, kWest},
+        {21, {3.2f, 0, kDoorLine}, kWest},
+        {22, {-3.4f, 0, 2.35f}, 320},
+        {23, {1.6f, 0, 1.2f}, 220},
+        {24, {0.3f, 0, -0.9f}, kNorth},
+        {25, {2.1f, 0, 0.7f}, 205},
+        {26, {-1.5f, 0, 0.7f}, 160},
+        {27, {0.3f, 0, 2.2f}, kSouth},
+        {30, {5.3f, 0, kDoorLine - 0.55f}, kEast},
+        {31, {-4.55f, 0.15f, kDoorLine}, kEast},
+        {32, {-4.1f, 0.55f, 3.15f}, 140},
+    };
+    hall.triggers = {
+        {1, {{-3.1f, 2.5f}, {-1.3f, 4}}}, {2, {{1.3f, 2.5f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
+        {4, {{12.2f, -2}, {14, 2}}},      {5, {{-4.9f, 1.9f}, {-2.9f, 3.9f}}}, {6, {{2.2f, -1.5f}, {3.6f, 1.5f}}},
+    };
+    hall.waypoints = {
+        {1, {10.6f, 0, kDoorLine}, {2}},
+        {2, {8.4f, 0, kDoorLine}, {3}},
+        {3, {6.1f, 0, kDoorLine}, {4}},
+        {4, {3, 0, kDoorLine}, {5, 7}},
+        {5, {0.4f, 0, kDoorLine}, {6, 7, 8}},
+        {6, {-1.6f, 0, kDoorLine}, {8}},
+        {7, {2, 0, 2.2f}},
+        {8, {-2.2f, 0, 2.2f}},
+    };
+    hall.ambient = {0.48f, 0.42f, 0.40f};
+    hall.screens = {{{5.15f, -1, -6}, {5.25f, kCeiling, 5}}};
+    hall.shadowDirection = {0.45f, -1, 0.2f};
+}
+
+}  // namespace
+
+void RunJob(const CInstallation& installation) {
+    Place hall{.name = "HALL", .extent = {{-6, -6}, {14, 5}}};
+    BuildSurroundings(hall);
+    const CBuilder at(hall);
+    BuildWalls(at);
+    Furnish(at);
+    BuildPorch(at);
+    hall.scenery.fill = {0.085f, 0.075f, 0.085f};
+    Stage(hall);
+    InstallPlace(installation, hall);
+}

@@ -1,0 +1,63 @@
+// The hill with the standing stone and the chapel. What each box and trigger is for stands in the decor scripts.
+#include "sample/generator/building/module_files.h"
+#include "sample/generator/install/job.h"
+#include "sample/generator/outdoors/brennock.h"
+#include "sample/generator/outdoors/landmarks.h"
+
+using namespace scenery;
+
+void RunJob(const CInstallation& installation) {
+    constexpr float kTop = kHillLevel;
+    Place hill = OutdoorPlace("HILL", {{-7.5f, -22.5f}, {11, -5}});
+    hill.cameras = {
+        {1, {-4.9f, kTop + 2.1f, -24.1f}, {-3, kTop + 1.2f, -17}},
+        {2, {1.7f, kTop + 2.2f, -24.1f}, {6, kTop + 1.4f, -17.5f}},
+        {3, {4.9f, kTop + 1.9f, -23.5f}, {5.8f, kTop + 1, -20.6f}},
+        {4, {4.3f, kTop + 2.3f, -18.2f}, {3.6f, kTop, -10.5f}},
+    };
+    hill.zones = {{1, {{-8, -23}, {0.9f, -13.5f}}, kTop},
+                  {2, {{0.3f, -23}, {11, -13.2f}}, kTop},
+                  {4, {{2, -13.9f}, {5.2f, -5}}, 1}};
+    hill.boxes = {
+        {51, OnGround(3.6f, -9.6f), kSouth},
+        {52, OnGround(6.6f, -17.5f), kWest},
+        {53, OnGround(-2.4f, -17.8f), 310},
+        {60, OnGround(-0.4f, -19.6f), 250},
+        {61, OnGround(-1.5f, -19.6f), kEast},
+        {62, OnGround(-4.2f, -16.8f), kNorth},
+        {63, OnGround(6.45f, -20.6f), kWest},
+        {64, OnGround(5.15f, -20.6f), kEast},
+        {65, OnGround(7.6f, -17.5f), kEast},
+        {66, OnGround(2.2f, -18.8f), kSouth},
+        {67, OnGround(-5.7f, -19.2f), kWest},
+        {68, OnGround(7.1f, -15.4f), kEast},
+        {80, {kStoneFoot.x, kTop + kStoneMouth, kStoneFoot.y - 0.36f}},
+        {81, {-6.55f, kTop + 0.55f, -19.25f}, kEast},
+        {82, {7.9f, kTop + 0.04f, -15.5f}, kWest},
+        {83, {kChapelDoor.x + 0.1f, kTop + 0.02f, kChapelDoor.y + 0.55f}, kWest},
+        {84, {5.8f, kTop + 1, -20.6f}},
+        {85, OnGround(-9.5f, -17)},
+        {86, {10, kTop + 6, -17.5f}},
+        {1052, OnGround(6, -16.2f), kWest},
+        {1053, OnGround(-1.6f, -16.6f), kEast},
+    };
+    hill.triggers = {
+        {51, {{2, -8}, {5.2f, -5}}, 1},
+        {52, {{9.2f, -18.5f}, {11, -16.5f}}, kTop},
+        {60, {{7, -18.5f}, {9.2f, -16.5f}}, kTop},
+        {61, {{-5.4f, -17.7f}, {-3, -16}}, kTop},
+        {62, {{2.2f, -15.5f}, {5, -13}}, kTop},
+        {63, {{4.2f, -22}, {8.5f, -19.3f}}, kTop},
+        {64, {{-7, -20.3f}, {-5.2f, -18.2f}}, kTop},
+    };
+    hill.waypoints = {
+        {8, OnGround(3.6f, -6.5f), {9}, "GREEN"},
+        {9, OnGround(3.6f, -10.5f), {10}},
+        {10, OnGround(3.6f, -15.4f), {11, 12, 14}},
+        {11, OnGround(6.6f, -17.4f), {12, 14}},
+        {12, OnGround(0, -17.5f), {13, 14}},
+        {13, OnGround(-4.2f, -17.9f)},
+        {14, OnGround(3.8f, -19.8f)},
+    };
+    InstallPlace(installation, hill);
+}
