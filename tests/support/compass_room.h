@@ -21,7 +21,14 @@ inline CVector3 CompassColour(const CVector3& direction) {
     return (direction.Normalized() + CVector3(1, 1, 1)) * 15.5f;
 }
 
-inline PaintedPanorama PaintCompassRoom(const CVector3& origin = {}) {
+struct Sight {
+    uint16_t colour;  // r5g5b5
+    float depth;      // 1 / the distance, in lengths of the direction
+};
+
+// look(direction) says what is seen there.
+template <class Look>
+PaintedPanorama PaintByDirection(const CVector3& origin, Look look) {
     constexpr CVector3 kFaces[6][3] = {{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}},
                                        {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}, {{0, 1, 0}, {1, 0, 0}, {0, 0, -1}},
                                        {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}}};
@@ -32,16 +39,22 @@ inline PaintedPanorama PaintCompassRoom(const CVector3& origin = {}) {
         for (int y = 0; y < kPanoramaSide; ++y) {
             for (int x = 0; x < kPanoramaSide; ++x) {
                 const auto slope = [](int texel) { return (static_cast<float>(texel) + 0.5f - 256) / 255; };
-                const CVector3 direction = ahead + right * slope(x) + down * slope(y);
-                const CVector3 colour = CompassColour(direction) + CVector3(0.5f, 0.5f, 0.5f);
-                const auto channel = [](float value) { return std::min(static_cast<int>(value), 31); };
-                panorama.faces[face].colours.push_back(
-                    static_cast<uint16_t>(channel(colour.x) << 10 | channel(colour.y) << 5 | channel(colour.z)));
-                panorama.faces[face].depths.push_back(CompassDepth(direction));
+                const Sight sight = look(ahead + right * slope(x) + down * slope(y));
+                panorama.faces[face].colours.push_back(sight.colour);
+                panorama.faces[face].depths.push_back(sight.depth);
             }
         }
     }
     return panorama;
+}
+
+inline PaintedPanorama PaintCompassRoom(const CVector3& origin = {}) {
+    return PaintByDirection(origin, [](const CVector3& direction) {
+        const CVector3 colour = CompassColour(direction) + CVector3(0.5f, 0.5f, 0.5f);
+        const auto channel = [](float value) { return std::min(static_cast<int>(value), 31); };
+        return Sight{static_cast<uint16_t>(channel(colour.x) << 10 | channel(colour.y) << 5 | channel(colour.z)),
+                     CompassDepth(direction)};
+    });
 }
 
 // The direction of a pixel's middle, 1 long ahead of the camera.
