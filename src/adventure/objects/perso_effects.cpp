@@ -84,7 +84,11 @@ void CPersoEffects::Load() {
         objects.LoadFXOnEntity(fxp, entity);
     }
     for (const FXLink& link : links) {
-        if (objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true) && link.started) {
+        // One that was floating when it was linked to him, far away, floats still.
+        const bool isOn = objects.HasFXInstance(link.effect)
+                              ? objects.LinkFX(link.effect, entity, link.frame.c_str(), true)
+                              : objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
+        if (isOn && link.started) {
             objects.StartFX(link.effect);
         }
     }
