@@ -23,7 +23,7 @@ void RelinkAsSaved(CPersoEffects& worn, CFreeEffects& freeEffects, const CObjMan
         } else if (!freeEffects.TakeFloating(saved.scope, saved.effect)) {
             continue;
         }
-        if (worn.AttachFX(saved.effect, saved.frame, true) && saved.started) {
+        if (worn.RelinkFX(saved.scope, saved.effect, saved.frame) && saved.started) {
             worn.StartFX(saved.effect);
         }
     }

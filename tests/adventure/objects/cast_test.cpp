@@ -1,0 +1,155 @@
+// Characters, their hands, their inventories and their effects.
+#include "entities/entite.h"
+#include "support/test_adventure.h"
+
+namespace {
+
+using namespace figure;
+using namespace place;
+using namespace story;
+
+constexpr int32_t kPartnerBox = 2;
+constexpr int32_t kFreeBox = 3;
+constexpr int32_t kHallBox = 3;
+
+class Cast : public AdventureTest {
+protected:
+    Cast() { Begin(); }
+
+    void LoadPartner(int32_t area) { ASSERT_TRUE(Engine().LoadPerso({Scope::kChapter, kPartner, area, BoxIn(area)})); }
+    static int32_t BoxIn(int32_t area) { return area == kVillage ? kPartnerBox : kHallBox; }
+};
+
+TEST_F(Cast, WhatWasAskedOfSomebodyFarAwayShowsWhenHeIsMet) {
+    LoadPartner(kHall);
+    EXPECT_TRUE(Engine().HidePerso(kPartner));
+    EXPECT_TRUE(Engine().DisablePersoColliDec(kPartner));
+    EXPECT_TRUE(Engine().DisablePersoColliObj(kPartner));
+    EXPECT_TRUE(Engine().EnablePersoColliBox(kPartner));
+    EXPECT_TRUE(Engine().SetPersoLeftHand(kPartner, kCup));
+    EXPECT_FALSE(Objects().FindEntity(kPartner) || Objects().FindEntity(kCup));
+
+    for (int visit = 0; visit < 2; ++visit) {
+        GoTo(kHall);
+        const CEntite* partner = Objects().FindEntity(kPartner);
+        ASSERT_TRUE(partner);
+        EXPECT_TRUE(StandsOn(kPartner, kHallBox));
+        EXPECT_FALSE(Objects().IsEntityVisible(kPartner));
+        EXPECT_FALSE(partner->collisions.withDecor || partner->collisions.withEntities);
+        EXPECT_TRUE(partner->collisions.isBox);
+        EXPECT_TRUE(Objects().HasInHand(kPartner, kLeftHand));
+        Frame();
+        EXPECT_EQ(StateOf(kPartner), "aauto 1");
+
+        GoTo(kVillage);
+        EXPECT_FALSE(Objects().FindEntity(kPartner));
+        EXPECT_FALSE(Objects().IsEntityActive(kCup) && Objects().IsInCurrentArea(*Objects().FindEntity(kCup)));
+    }
+}
+
+TEST_F(Cast, ThePlayerTakesAllThatIsHisIntoTheNextArea) {
+    Engine().SetPersoRightHand(kHero, kCup);
+    Engine().LoadFXOnPerso(kSpark, kHero, "mainG", true);
+    const CEntite* before = Objects().FindEntity(kHero);
+
+    GoTo(kHall);
+
+    EXPECT_EQ(Objects().FindEntity(kHero), before);
+    EXPECT_TRUE(Engine().FindPersoInArea(kHero, kHall));
+    EXPECT_FALSE(Engine().FindPersoInArea(kHero, kVillage));
+    EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand));
+    EXPECT_TRUE(Objects().HasFXInstance(kSpark));
+}
+
+TEST_F(Cast, LoadingSomebodyTwiceLeavesHimAsHeIs) {
+    LoadPartner(kVillage);
+    EXPECT_FALSE(Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kFreeBox}));
+    EXPECT_TRUE(StandsOn(kPartner, kPartnerBox));
+
+    EXPECT_TRUE(Engine().UnloadPerso(kPartner));
+    EXPECT_FALSE(Objects().FindEntity(kPartner));
+    EXPECT_FALSE(Engine().UnloadPerso(kPartner) || Engine().ShowPerso(kPartner) || Engine().KillPerso(kPartner));
+}
+
+TEST_F(Cast, AHandTakesOneThingAfterAnother) {
+    EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
+    for (const int32_t thing : {kCup, kStaff, kCup}) {
+        EXPECT_TRUE(Engine().SetPersoRightHand(kHero, thing));
+        EXPECT_TRUE(Objects().IsObjectHeld(thing)) << thing;
+        EXPECT_TRUE(Engine().ClearPersoRightHand(kHero));
+        EXPECT_FALSE(Objects().HasInHand(kHero, kRightHand));
+    }
+    EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
+}
+
+TEST_F(Cast, TheDeadAndTheSwitchedOffStaySo) {
+    LoadPartner(kVillage);
+    Engine().LoadPerso({Scope::kChapter, kStranger, kVillage, kFreeBox});
+    Objects().PlayEntityAnim(kPartner, "tenir cheval");
+    EXPECT_TRUE(Engine().KillPerso(kPartner));
+    EXPECT_TRUE(Engine().DisablePerso(kStranger));
+
+    GoTo(kHall);
+    GoTo(kVillage);
+    Run(2);
+
+    EXPECT_TRUE(Objects().IsEntityDead(kPartner));
+    EXPECT_EQ(StateOf(kPartner), "tenir cheval");
+    EXPECT_FALSE(Objects().IsEntityActive(kStranger) || Engine().IsPersoActive(kStranger));
+}
+
+TEST_F(Cast, SomebodyWithATargetFacesItWhenHeIsMet) {
+    Engine().LoadPerso({Scope::kChapter, kStranger, kVillage, kFreeBox});
+    LoadPartner(kVillage);
+    Engine().SetPersoTarget(kPartner, kStranger);
+    ASSERT_FALSE(Objects().IsNearAndInView(kPartner, kStranger, 0));
+
+    GoTo(kHall);
+    GoTo(kVillage);
+    EXPECT_TRUE(Objects().IsNearAndInView(kPartner, kStranger, 0));
+}
+
+TEST_F(Cast, AnInventoryKeepsItsObjectsInOrder) {
+    for (const int32_t object : {7, 8, 7}) {
+        EXPECT_TRUE(Engine().PutInInventory(kHero, {object, 1}));
+    }
+    EXPECT_TRUE(Engine().RemoveFromInventory(kHero, {7, 1}));
+    EXPECT_TRUE(Engine().RemoveFromInventory(kHero, {9, 1}));
+    EXPECT_EQ(Engine().GetInventoryCount(kHero, 1), 2);
+    const struct { int32_t after, object; } positions[] = {{-1, 8}, {0, 7}, {1, -1}, {-2, -1}, {INT32_MAX, -1}};
+    for (const auto& p : positions) {
+        EXPECT_EQ(Engine().GetInventoryItem(kHero, 1, p.after), p.object) << p.after;
+    }
+    EXPECT_FALSE(Engine().InventoryHasObject(kHero, {8, 0}));
+
+    EXPECT_TRUE(Engine().DeleteInventoryNode(kHero, 1));
+    EXPECT_EQ(Told().interfaceCommands,
+              (std::vector<request::InterfaceCommand>{{InterfaceCommandKind::kInventoryDeleted, 1}}));
+    EXPECT_FALSE(Engine().InventoryHasNode(kHero, 1) || Engine().PutInPlayerInventory({7, 1}));
+    EXPECT_EQ(Engine().GetInventoryItem(kHero, 1, -1), 0);
+    EXPECT_TRUE(Told().addedItems.empty());
+}
+
+TEST_F(Cast, TheInterfaceShowsTheInventoriesOfWhoeverIsControlled) {
+    LoadPartner(kVillage);
+    Engine().AddToInventory(kPartner, 1);
+    Engine().PutInInventory(kPartner, {7, 1});
+    Engine().LoadPerso({Scope::kChapter, kStranger, kHall, kHallBox});
+    EXPECT_FALSE(Engine().SetControlledPerso(kStranger));
+    EXPECT_TRUE(Told().interfaceCommands.empty());
+
+    EXPECT_TRUE(Engine().SetControlledPerso(kPartner));
+    EXPECT_EQ(Engine().GetPlayerId(), kPartner);
+    EXPECT_EQ(Told().interfaceCommands,
+              (std::vector<request::InterfaceCommand>{{InterfaceCommandKind::kPlayerChanged}}));
+    EXPECT_EQ(Told().addedItems, (std::vector<Notifications::AddedItem>{{{7, 1}, true}}));
+}
+
+TEST_F(Cast, AnEventIsSentByItsName) {
+    EXPECT_TRUE(Engine().SendNamedEvent("FOUND", kHero));
+    Run(0.1);
+    EXPECT_EQ(StateOf(kHero), "trouve");
+    EXPECT_EQ(Engine().GetAutoEventCode("foun"), -1);
+}
+
+}  // namespace

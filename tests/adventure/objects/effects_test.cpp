@@ -1,0 +1,156 @@
+// Visual effects on boxes and on characters, and the scripts' sounds.
+#include "support/sound_fixture.h"
+#include "support/test_adventure.h"
+
+namespace {
+
+using namespace figure;
+using namespace place;
+using namespace story;
+
+constexpr int32_t kFreeBox = 3;
+constexpr int32_t kHallBox = 3;
+
+class Effects : public AdventureTest {
+protected:
+    Effects() { Begin(); }
+};
+
+TEST_F(Effects, OneOnABoxComesAndGoesWithItsAreaUntilItHasFinished) {
+    EXPECT_TRUE(Engine().LoadFXOnBox(Scope::kChapter, kSpark, kHallBox, kHall, true));
+    EXPECT_TRUE(Engine().StartFX(kSpark));
+    EXPECT_FALSE(Objects().HasFXInstance(kSpark));
+
+    for (int visit = 0; visit < 2; ++visit) {
+        GoTo(kHall);
+        EXPECT_EQ(RunningEffects(), 1);
+        GoTo(kVillage);
+        EXPECT_FALSE(Objects().HasFXInstance(kSpark));
+    }
+
+    GoTo(kHall);
+    Run(kSparkSeconds + 0.5);
+    ASSERT_TRUE(Objects().IsFXFinished(kSpark));
+    GoTo(kVillage);
+    GoTo(kHall);
+    EXPECT_TRUE(Objects().HasFXInstance(kSpark));
+    EXPECT_EQ(RunningEffects(), 0);
+}
+
+TEST_F(Effects, OneOnABoxIsPausedStoppedAndUnloaded) {
+    ASSERT_TRUE(Engine().LoadFXOnBox(Scope::kChapter, kSpark, kFreeBox, kVillage, true));
+    EXPECT_FALSE(Engine().LoadFXOnBox(Scope::kChapter, kSpark, kFreeBox, kVillage, true));
+    EXPECT_TRUE(Engine().StartFX(kSpark) && Engine().PauseFX(kSpark));
+    EXPECT_TRUE(Engine().IsFXPaused(kSpark));
+
+    EXPECT_TRUE(Engine().ResumeFX(kSpark));
+    EXPECT_FALSE(Engine().IsFXPaused(kSpark));
+    EXPECT_EQ(RunningEffects(), 1);
+    EXPECT_TRUE(Engine().StopFX(kSpark));
+    EXPECT_EQ(RunningEffects(), 0);
+
+    EXPECT_TRUE(Engine().UnloadFX(kSpark));
+    EXPECT_FALSE(Objects().HasFXInstance(kSpark) || Engine().StartFX(kSpark) || Engine().UnloadFX(kSpark));
+}
+
+TEST_F(Effects, ThoseOfACharacterComeAndGoWithHim) {
+    Engine().LoadPerso({Scope::kChapter, kPartner, kHall, kHallBox});
+    EXPECT_TRUE(Engine().LoadFX(kOtherSpark, kPartner));
+    EXPECT_TRUE(Engine().LoadFXOnPerso(kSpark, kPartner, "mainD", true));
+    EXPECT_TRUE(Engine().StartFX(kSpark));
+    EXPECT_FALSE(Engine().StopFX(kSpark)) << "out of reach";
+
+    GoTo(kHall);
+    EXPECT_TRUE(Objects().HasFXInstance(kOtherSpark));
+    EXPECT_EQ(RunningEffects(), 1);
+    Engine().DisablePerso(kPartner);
+    Engine().EnablePerso(kPartner);
+    EXPECT_EQ(RunningEffects(), 0);
+
+    GoTo(kVillage);
+    EXPECT_FALSE(Objects().HasFXInstance(kSpark) || Objects().HasFXInstance(kOtherSpark));
+    GoTo(kHall);
+    EXPECT_EQ(RunningEffects(), 0);
+}
+
+TEST_F(Effects, AFloatingOneGoesFromHandToHandAndKeepsItsScope) {
+    Engine().LoadPerso({Scope::kChapter, kPartner, kHall, kHallBox});
+    EXPECT_FALSE(Engine().LinkFX(kSpark, kHero, "mainD"));
+    ASSERT_TRUE(Engine().LoadFloatFX(Scope::kQuest, kSpark));
+    EXPECT_TRUE(Engine().LinkFX(kSpark, kHero, "mainD"));
+    EXPECT_FALSE(Engine().LinkFX(kSpark, kPartner, "mainD"));
+    EXPECT_TRUE(Engine().UnlinkFX(kSpark, kHero));
+    EXPECT_TRUE(Engine().LinkFX(kSpark, kPartner, "mainD"));
+
+    GoTo(kHall);
+    EXPECT_TRUE(Engine().StartFX(kSpark));
+    EXPECT_EQ(RunningEffects(), 1);
+
+    EXPECT_TRUE(Engine().UnlinkFX(kSpark, kPartner));
+    Engine().CloseChapter();
+    EXPECT_TRUE(Objects().HasFXInstance(kSpark));
+    Engine().CloseQuest();
+    EXPECT_FALSE(Objects().HasFXInstance(kSpark));
+}
+
+class Sounds : public AdventureTest {
+protected:
+    Sounds() {
+        TurnSoundOn();
+        Begin();
+    }
+};
+
+TEST_F(Sounds, AFlatOnePlaysEverywhereUntilItsScopeEnds) {
+    ASSERT_TRUE(Engine().LoadSound2D(Scope::kChapter, kBellSound, 1));
+    EXPECT_TRUE(Engine().PlaySound(1, 100, true));
+    const int loud = Listen().left;
+    EXPECT_TRUE(Engine().StopSound(1));
+    EXPECT_EQ(Listen().left, 0);
+
+    Engine().PlaySound(1, 70, true);
+    GoTo(kHall);
+    EXPECT_GT(Listen().left, 0);
+    EXPECT_LT(Listen().left, loud);
+
+    Engine().CloseChapter();
+    EXPECT_EQ(Listen().left, 0);
+    EXPECT_FALSE(Engine().PlaySound(1, 100, true));
+}
+
+TEST_F(Sounds, OneOnABoxIsLoadedInItsAreaOnly) {
+    ASSERT_TRUE(Engine().LoadSound3D(Scope::kGame, kBellSound, 1, kHallBox, kHall));
+    EXPECT_FALSE(Engine().PlaySound(1, 100, true));
+
+    GoTo(kHall);
+    EXPECT_TRUE(Engine().PlaySound(1, 100, true));
+    EXPECT_GT(Listen().left, 0);
+    GoTo(kVillage);
+    EXPECT_EQ(Listen().left, 0);
+
+    GoTo(kHall);
+    EXPECT_TRUE(Engine().PlaySound(1, 100, true));
+    NewGame();
+    EXPECT_EQ(Listen().left, 0);
+}
+
+TEST_F(Sounds, OneThatIsMissingOrUnloadedDoesNotPlay) {
+    EXPECT_FALSE(Engine().LoadSound2D(Scope::kChapter, "lost", 1));
+    EXPECT_NE(TakeWarnings().find("lost"), std::string::npos);
+    Engine().LoadSound2D(Scope::kChapter, kBellSound, 2);
+    Engine().LoadSound3D(Scope::kChapter, kBellSound, 3, kFreeBox, kVillage);
+    EXPECT_TRUE(Engine().UnloadSound(2) && Engine().UnloadSound(3));
+    for (const int32_t id : {1, 2, 3}) {
+        EXPECT_FALSE(Engine().PlaySound(id, 100, false) || Engine().StopSound(id)) << id;
+    }
+}
+
+TEST_F(Sounds, ACommentIsSpokenInTheVoiceThatItsChapterNames) {
+    Engine().QueueComment(kVoicedLine);
+    Frame();
+    EXPECT_GT(Listen().left, 0);
+    GoTo(kHall);
+    EXPECT_EQ(Listen().left, 0);
+}
+
+}  // namespace
