@@ -25,7 +25,7 @@ bool CAEngine::IsFightDone(int32_t fightList, int32_t combat) const {
 
 bool CAEngine::IsCombatDone(int32_t combat) const {
     const CCombat* found = fights.FindCombat(combat);
-    return found && found->IsDone();
+    return found && found->IsDone() && found != fights.CurrentCombat();  // that one is about to be fought again
 }
 
 bool CAEngine::IsCombatRunning(int32_t combat) const {

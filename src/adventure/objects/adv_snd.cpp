@@ -29,6 +29,10 @@ bool CAdvSnd::Play(int32_t volume, bool loop) {
     if (!instance) {
         return false;
     }
+    // A new start lets the last one play out, which a loop never would.
+    if (std::exchange(loops, loop)) {
+        instance->Stop();
+    }
     instance->SetVolume(volume);
     instance->Play(loop ? 1 : 0);
     return true;

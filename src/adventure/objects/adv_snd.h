@@ -36,4 +36,5 @@ private:
     int32_t box;
     CSndBank* bank;
     CSndInstance* instance = nullptr;  // the bank's
+    bool loops = false;
 };

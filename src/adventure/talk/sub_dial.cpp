@@ -129,6 +129,7 @@ bool CSubDial::MarkDone() {
         return false;
     }
     status = Repeats(desc.kind) ? OptionStatus::kIdle : OptionStatus::kEnded;
+    exchangesHeard = 0;
     once = true;
     ++count;
     return true;
@@ -150,6 +151,9 @@ bool CSubDial::Save() const {
     CSaveArchive::WriteBool("OptComb", offerStands);
     CSaveArchive::WriteBool("FirstEc", IsTalking() && exchange == 0);
     CSaveArchive::WriteUInt("Count  ", count);
+    if (exchangesHeard > 0) {
+        CSaveArchive::WriteUInt("Heard  ", exchangesHeard);
+    }
     if (const char* extra = ExtraClass(desc.kind)) {
         CSaveArchive::BeginBlock();
         CSaveArchive::WriteString("Class", extra);
@@ -167,6 +171,7 @@ bool CSubDial::Restore() {
     CSaveArchive::ReadBool("Once", once);
     CSaveArchive::ReadBool("Test", testDue);
     CSaveArchive::ReadUInt("Count", count);
+    CSaveArchive::ReadUInt("Heard", exchangesHeard);
     const bool hasEnded = static_cast<OptionStatus>(savedStatus) == OptionStatus::kEnded && !Repeats(desc.kind);
     status = hasEnded ? OptionStatus::kEnded : OptionStatus::kIdle;
 
@@ -195,8 +200,11 @@ void CSubDial::ShowReply() {
 }
 
 void CSubDial::LeaveExchange(int32_t player) {
-    for (const InventoryItem& gift : desc.exchanges[exchange].gifts) {
-        requests.push_back(request::AddItem{gift});
+    if (exchange >= exchangesHeard) {
+        exchangesHeard = static_cast<uint32_t>(exchange) + 1;
+        for (const InventoryItem& gift : desc.exchanges[exchange].gifts) {
+            requests.push_back(request::AddItem{gift});
+        }
     }
     if (++exchange < desc.exchanges.size()) {
         ShowLine();

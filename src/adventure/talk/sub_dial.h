@@ -85,6 +85,7 @@ private:
     bool active;
     OptionStatus status = OptionStatus::kIdle;
     size_t exchange = 0;
+    uint32_t exchangesHeard = 0;  // before it was broken off: their gifts are not made twice
     bool once = false;
     uint32_t count = 0;
     bool testDue = false;
