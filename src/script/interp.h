@@ -60,6 +60,8 @@ public:
     // A load that fails has told the player why, unless a callback refused;
     // most errors in a script end the program instead.
     bool LoadScripts(int32_t area = kNone, CAEngine::FightZone fightZone = CAEngine::FightZone::kPrepare);
+    // The last step of that. The engine must have closed the chapter before.
+    bool LoadChapter();
 
     // One frame: the running controller, or else the LOOP, and after ENDC the way to the next chapter. Without
     // `runLoop` it serves only the controller of StartController.
@@ -106,7 +108,6 @@ private:
     // interp_load.cpp
     bool LoadGameHeader();
     bool LoadQuestHeader(int32_t area, CAEngine::FightZone fightZone);
-    bool LoadChapter();
     std::string ScriptPath(Scope scope) const;
     std::optional<ScriptRecords> OpenScope(Scope scope);
     bool StartScope(Scope scope, const ScriptRecords& records);
