@@ -160,6 +160,36 @@ void CWidgetTextSprite::Layout(HDC given, bool replaceNoBreak) {
     dirty = false;
 }
 
+CRect CWidgetTextSprite::RectInLine(HDC dc, size_t index, size_t start, size_t length) {
+    const std::u16string_view line = ViewOf(lines[index]);
+    const CMeasuringDC measuring(dc, font);
+    SIZE before;
+    SIZE found;
+    GetTextExtentW(measuring.dc, line.substr(0, start), before);
+    GetTextExtentW(measuring.dc, line.substr(start, length), found);
+    const int left = AlignedX(box, lineSizes[index].cx, format) + before.cx;
+    const int top =
+        AlignedY(box, lineHeight * static_cast<int>(lines.size()), format) + static_cast<int>(index) * lineHeight;
+    return {left, top, left + found.cx - 1, top + found.cy - 1};
+}
+
+bool CWidgetTextSprite::LocateText(CRect& rect, size_t start, size_t length) {
+    size_t lineEnd = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        // Only white space is dropped between two lines.
+        const size_t lineStart = ViewOf(text).find(ViewOf(lines[i]), lineEnd);
+        if (lineStart > start) {
+            return false;
+        }
+        lineEnd = lineStart + ViewOf(lines[i]).size();
+        if (start + length <= lineEnd) {
+            rect = RectInLine(nullptr, i, start - lineStart, length);
+            return true;
+        }
+    }
+    return false;
+}
+
 bool CWidgetTextSprite::FindText(CRect& rect, HDC dc, const char16_t* needle, int& end, int start, int occurrence) {
     const std::u16string_view wanted = needle;
     rect = {};
@@ -177,15 +207,7 @@ bool CWidgetTextSprite::FindText(CRect& rect, HDC dc, const char16_t* needle, in
             if (occurrence-- > 0) {
                 continue;
             }
-            const CMeasuringDC measuring(dc, font);
-            SIZE before;
-            SIZE found;
-            GetTextExtentW(measuring.dc, line.substr(0, at), before);
-            GetTextExtentW(measuring.dc, wanted, found);
-            const int left = AlignedX(box, lineSizes[i].cx, format) + before.cx;
-            const int top =
-                AlignedY(box, lineHeight * static_cast<int>(lines.size()), format) + static_cast<int>(i) * lineHeight;
-            rect = {left, top, left + found.cx - 1, top + found.cy - 1};
+            rect = RectInLine(dc, i, at, wanted.size());
             end = static_cast<int>(at + wanted.size());
             findCursor = static_cast<int>(i);
             return true;

@@ -25,6 +25,8 @@ public:
     // another value goes on at that character of the line where the last search ended; `end` is the value to go on
     // with.
     bool FindText(CRect& rect, HDC dc, const char16_t* needle, int& end, int start, int occurrence);
+    // The screen rectangle of that part of the text. False unless it stands on one line.
+    bool LocateText(CRect& rect, size_t start, size_t length);
     // Returns how many characters of the text were replaced.
     int ReplaceChar(char16_t character, char16_t replacement);
 
@@ -36,4 +38,7 @@ public:
     bool dirty = true;  // set it after a change of text, font or box
     int findCursor = 0;
     char16_t noBreak = u'#';  // joins words, shown as a space
+
+private:
+    CRect RectInLine(HDC dc, size_t index, size_t start, size_t length);
 };

@@ -52,6 +52,12 @@ void CScreenInterface::UseHand(std::initializer_list<const char*> names) const {
     }
 }
 
+void CScreenInterface::Enable(CWidgetObjet* widget, bool on) {
+    if (widget && widget->IsEnabled() != on) {
+        widget->SetEnabled(on);
+    }
+}
+
 CWidgetStatique* CScreenInterface::CreateCell(int32_t id, int32_t width, const CellFormat& format, const CWStr& text,
                                               bool italic) const {
     TextValues values;
@@ -65,7 +71,8 @@ CWidgetStatique* CScreenInterface::CreateCell(int32_t id, int32_t width, const C
 }
 
 bool CScreenInterface::Ask(int32_t textId) {
-    return std::make_unique<CWidgetMessageBox>("c8msb", textId, kBoxQuestion | kBoxYesNo)->DoModal() != 0;
+    return std::make_unique<CWidgetMessageBox>("c8msb", textId, kBoxQuestion | kBoxYesNo)->DoModal() ==
+           CWidgetMessageBox::kConfirmed;
 }
 
 CWStr GetCatalogText(int32_t textId) {

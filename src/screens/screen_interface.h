@@ -20,6 +20,9 @@ class CScreenInterface : public CWidgetInterface {
 public:
     using CWidgetInterface::CWidgetInterface;
 
+    // What DoModal returns for a screen with only one way out. The others name their own results.
+    static constexpr uint8_t kDone = 1;
+
     // The screen's template for the interface's resolution: "Acce" is "Acce6" or "Acce8".
     static CStr TemplateName(const char* screen);
 
@@ -35,6 +38,9 @@ protected:
     // The cursor is a hand over these widgets. A template may lack some of them.
     void UseHand(std::initializer_list<int32_t> ids) const;
     void UseHand(std::initializer_list<const char*> names) const;
+
+    // Passes over a widget that the template lacks, or that is so already.
+    static void Enable(CWidgetObjet* widget, bool on);
 
     CWidgetStatique* CreateCell(int32_t id, int32_t width, const CellFormat& format, const CWStr& text,
                                 bool italic = false) const;

@@ -128,3 +128,9 @@ void SetMouseBusy(bool on) {
         mouse->SetBusy(on);
     }
 }
+
+void SetMouseVisible(bool on) {
+    if (CMouseTask* mouse = FindMouseTask()) {
+        mouse->visible = on;
+    }
+}

@@ -56,3 +56,4 @@ CMouseTask* FindMouseTask();  // the task named "Mouse", or null
 // On that task, when there is one.
 void SetMouseCursor(int32_t kind);
 void SetMouseBusy(bool on);
+void SetMouseVisible(bool on);

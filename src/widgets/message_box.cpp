@@ -120,7 +120,7 @@ void CWidgetMessageBox::Layout() {
 // Without its widgets the box could never be answered.
 int32_t CWidgetMessageBox::OnFrame() {
     if (!firstButton || !secondButton) {
-        Finish(0);
+        Finish(kDeclined);
     }
     return kTaskContinue;
 }
@@ -129,10 +129,10 @@ bool CWidgetMessageBox::OnEvent(CWidgetObjet* source, int32_t type, int32_t para
     if (type == kEventHover) {
         ShowHoverCursor(param, extra);
     } else if (source == firstButton && (type == kEventCommand || type == kEventValidateKey)) {
-        Finish(1);
+        Finish(kConfirmed);
     } else if ((source == secondButton && type == kEventCommand) ||
                (source == firstButton && type == kEventCancelKey)) {
-        Finish(0);
+        Finish(kDeclined);
     }
     return true;
 }

@@ -17,9 +17,11 @@ enum MessageBoxFlags : uint32_t {
 };
 
 // The template has a label 1 for the icon, a label 2 of several lines for the text, and the buttons 3 and 4.
-// DoModal returns 1 for the first button or Return, 0 for the second one or Escape.
 class CWidgetMessageBox : public CWidgetInterface {
 public:
+    // Of DoModal: the second button or Escape, the first one or Return.
+    enum Result : uint8_t { kDeclined, kConfirmed };
+
     CWidgetMessageBox(const char* templateName, int32_t textId, uint32_t flags);  // a text of g_TextCatalog
     CWidgetMessageBox(const char* templateName, const char16_t* message, uint32_t flags);
     ~CWidgetMessageBox() override;

@@ -107,7 +107,7 @@ void CWidgetObjet::SetBulleText(int32_t textId, const char16_t* newText) {
 }
 
 void CWidgetObjet::ShowBulle() {
-    if (!hasBulle) {
+    if (!hasBulle || (bulleTextId == -1 && bulleText.length == 0)) {
         return;
     }
     const CMouseTask* mouse = FindMouseTask();

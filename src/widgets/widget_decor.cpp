@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/debug_trace.h"
 #include "base/errors.h"
 #include "imaging/pixels16.h"
 #include "widgets/widget_objet.h"
@@ -164,13 +165,18 @@ CSprite* CWidgetObjet::AddSprite(const char* sprite, int32_t spriteId, bool ping
     if (!added && fallbackFolder) {
         added = sprites->CreateSprite(sprite, spriteId, fallbackFolder);
     }
+    if (!added && spritesOptional) {
+        DebugTrace << "Sprite " << sprite << " of widget " << id << " is missing\n";
+        return nullptr;
+    }
     if (!added) {
         RaiseError(1, "CWidgetObjet::AddSprite : Sprite non trouvé (nom:%s;id_widget:%d;id:%d) !", sprite, id,
                    spriteId);
     }
     if (added->file->GetFrameCount() > 0) {
         added->pingPong = pingPong;
-        added->step = pingPong ? 1 : step;
+        added->step = pingPong || animating ? 1 : step;
+        added->framesPerSecond = animSpeed;
     }
     const SIZE size = GetSpriteSize(added);
     if (GetWidth() <= 0) {

@@ -9,6 +9,14 @@ namespace {
 
 constexpr int32_t kFirstLinkId = 900000;  // of the link buttons, by the links' indexes
 
+size_t FindOccurrence(std::u16string_view text, std::u16string_view words, size_t from, int32_t occurrence) {
+    size_t start = words.empty() ? text.npos : text.find(words, from);
+    for (; occurrence > 0 && start != text.npos; --occurrence) {
+        start = text.find(words, start + 1);
+    }
+    return start;
+}
+
 }  // namespace
 
 // ---- Text and links ----
@@ -83,12 +91,17 @@ void CWidgetStatiqueMultiHyper::CreateLinkButtons() {
     if (!sprite) {
         return;
     }
-    int searchState = 0;  // each search goes on behind the link before
+    // Matches are counted in the whole text, so that it does not matter where the lines break.
+    const std::u16string_view shown = sprite->text.text;
+    size_t from = 0;
     for (Link& link : links) {
-        CRect place;
-        int end = 0;
-        if (sprite->FindText(place, nullptr, link.descriptor.text.text, end, searchState, link.descriptor.occurrence)) {
-            searchState = end;
+        const std::u16string_view words = link.descriptor.text.text;
+        const size_t start = FindOccurrence(shown, words, from, link.descriptor.occurrence);
+        if (start == shown.npos) {
+            continue;
+        }
+        from = start + words.size();
+        if (CRect place; sprite->LocateText(place, start, words.size())) {
             CreateLinkButton(link, place);
         }
     }

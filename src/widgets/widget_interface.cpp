@@ -15,6 +15,7 @@
 #include "widgets/ending_sounds.h"
 #include "widgets/interface_template.h"
 #include "widgets/toolkit.h"
+#include "widgets/widget_tab.h"
 
 namespace {
 
@@ -198,6 +199,11 @@ void CWidgetInterface::Build() {
     size = {g_InterfaceWidth, g_InterfaceHeight};
     root->SetTarget(this);
     OnInit();
+    for (CWidgetObjet& widget : root->Children()) {
+        if (auto* tab = dynamic_cast<CWidgetTab*>(&widget)) {
+            tab->ReportFirstPage();
+        }
+    }
     const CMouseTask* mouse = FindMouseTask();
     if (!isVirtual && modal && mouse) {
         SetMouseBusy(!root->Contains({mouse->x, mouse->y}));

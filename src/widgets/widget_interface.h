@@ -50,13 +50,18 @@ public:
     void AddWidget(CWidgetObjet* widget) { root->AddChild(widget); }
     void LoadBitmap(const char* name) { root->LoadBitmap(name); }
 
-    // Makes a widget in code. The caller adds it with AddWidget or to another widget. The set-up goes to the type's
-    // Init.
+    // Makes a widget in code. The caller calls its Init, and adds it with AddWidget or to another widget.
+    template <class Widget>
+    Widget* NewWidget(const char* name, int32_t id, int32_t x, int32_t y, int32_t width, int32_t height) const {
+        auto* widget = new Widget(soundBank);
+        widget->Create(name, id, x, y, width, height);
+        return widget;
+    }
+    // The same with the set-up for the type's Init.
     template <class Widget, class... SetUp>
     Widget* CreateWidget(const char* name, int32_t id, int32_t x, int32_t y, int32_t width, int32_t height,
                          SetUp&&... setUp) const {
-        auto* widget = new Widget(soundBank);
-        widget->Create(name, id, x, y, width, height);
+        auto* widget = NewWidget<Widget>(name, id, x, y, width, height);
         widget->Init(std::forward<SetUp>(setUp)...);
         return widget;
     }

@@ -173,8 +173,9 @@ public:
 
     // ---- Sprites and decoration ----
 
-    // A name of at most one character is no sprite: null. A file that is in neither folder is a fatal error. Without
-    // a folder the resolution's is used. A widget without a size takes that of its first sprite.
+    // A name of at most one character is no sprite: null. A file that is in neither folder is a fatal error, unless
+    // spritesOptional. Without a folder the resolution's is used. A widget without a size takes that of its first
+    // sprite.
     CSprite* AddSprite(const char* sprite, int32_t spriteId, bool pingPong = false, bool centred = false,
                        int32_t step = 0, const char* folder = nullptr, const char* fallbackFolder = nullptr);
     bool ShowSprite(CSprite* sprite, bool on);  // false without a sprite
@@ -222,6 +223,7 @@ public:
     bool tooltipAllowed = true;
     bool tooltipWhenDisabled = false;
     bool countsInParentBounds = true;
+    bool spritesOptional = false;  // a sprite that does not load is left out
 
 protected:
     void ParseHeader(CTemplateLine& line);  // name, id, x, y, width, height

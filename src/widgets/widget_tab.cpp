@@ -100,6 +100,18 @@ void CWidgetTab::RemovePageWidget(int32_t, CWidgetObjet* widget) {
     }
 }
 
+void CWidgetTab::SetVisible(bool on) {
+    if (group) {
+        group->SetVisible(on);
+    }
+}
+
+void CWidgetTab::ReportFirstPage() {
+    if (currentTab != -1) {
+        OnEvent(this, kEventTabRequested, -1, currentTab);
+    }
+}
+
 // A screen that refuses looks after the pages itself.
 void CWidgetTab::ShowPage(int32_t index) {
     if (OnEvent(this, kEventTabRequested, currentTab, index)) {

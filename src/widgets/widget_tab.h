@@ -20,6 +20,10 @@ public:
     void AddPageWidget(int32_t tab, CWidgetObjet* widget);
     void RemovePageWidget(int32_t tab, CWidgetObjet* widget);  // the widget itself stays
     int32_t AddTab(CWidgetCommutateur* tab);                   // returns its index
+    // Of the row of tabs alone, unlike the base's: the background and the page stay.
+    void SetVisible(bool on);
+    // Nobody listens while the template is read: the interface calls this once its screen is ready.
+    void ReportFirstPage();
 
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
     bool Parse(CTemplateLine& line) override;

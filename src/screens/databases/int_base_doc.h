@@ -15,7 +15,7 @@ public:
     bool Save() const override;
     void Restore() override;
 
-    int32_t OnFrame() override;
+    void ShowFiche(int32_t ficheId, int32_t page = 1) override;  // nothing for the page on show
 
 private:
     struct CBDTheme {
@@ -34,7 +34,7 @@ private:
     void OnClosed() override;
 
     void ReadIndex();
-    void RestoreFiche(int32_t ficheId);
+    bool RestoreFiche();
     const CBDTheme* FindTheme(int32_t themeId) const;
     bool IsThemeMainFiche(const CBDFiche& fiche) const;
 

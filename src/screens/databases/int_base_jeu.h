@@ -36,7 +36,8 @@ private:
     void OnClose() override;
 
     void ReadIndex();
-    void RestoreFiche(int32_t ficheId);
+    bool RestoreFiche();
+    bool RestoreBlocTexte();
     int32_t SideQuest(int32_t quest) const;
 
     const CBJInfo* replayRequest = nullptr;

@@ -41,7 +41,7 @@ public:
     // ---- Reading ----
 
     // Shows the page, or kLastPage, and records it in the history. An unknown fiche is a fatal error.
-    void ShowFiche(int32_t ficheId, int32_t page = 1);
+    virtual void ShowFiche(int32_t ficheId, int32_t page = 1);
     FichePage GetShownPage() const { return shown; }
     // True once after the reader has closed it and it has faded out.
     bool TakeClosed();
@@ -77,7 +77,13 @@ protected:
     CStr GetIndexPath() const;
     CStr GetResolPath() const;
     CBDFiche& LoadFiche(int32_t ficheId);
-    void Display(FichePage place);  // builds the page anew, without a record in the history
+
+    // Reads the pending page states itself, and hands `readBlock` the class of every other block. The errors name
+    // `owner`.
+    void RestoreSection(const char* section, const char* owner, const std::function<bool(const CStr&)>& readBlock);
+    // Of the block that the reader is in.
+    CBDFiche& FindSavedFiche(const char* owner);
+    bool RestorePage(int32_t ficheId);
 
     const DatabaseSetup setup;
     std::vector<CBDFiche> fiches;  // in the order of the index
@@ -89,6 +95,7 @@ protected:
 private:
     enum class Phase { kOpen, kClosing, kClosed };
 
+    void Display(FichePage place);  // builds the page anew
     void PressButton(int32_t widgetId);
     void TurnPage(Direction direction);
     void WalkHistory(Direction direction);

@@ -119,7 +119,7 @@ void CAccueil::RunLogin() {
         RaiseError(1, "Résolution inconnue !");
     }
     const auto login = std::make_unique<CIntLogin>("Logi8", entryPlayer);
-    const bool quits = login->DoModal() != 0;
+    const bool quits = login->DoModal() == CIntLogin::kQuit;
     player = login->player;
     if (quits) {
         Leave(*login, kExitQuit);
@@ -130,7 +130,7 @@ void CAccueil::RunLogin() {
 
 void CAccueil::RunHome() {
     const auto home = std::make_unique<CIntAccueil>(CScreenInterface::TemplateName("Acce").text, player);
-    if (home->DoModal() != 0) {
+    if (home->DoModal() == CIntAccueil::kQuit) {
         Leave(*home, kExitQuit);
         return;
     }
@@ -165,7 +165,7 @@ void CAccueil::RunOptions() {
 
 void CAccueil::RunLoad() {
     const auto load = std::make_unique<CIntLoad>(CScreenInterface::TemplateName("Load").text, player);
-    const bool cancelled = load->DoModal() != 0;
+    const bool cancelled = load->DoModal() == CIntLoad::kCancelled;
     side = load->side;
     saveSlot = load->GetSlot(side);
     if (cancelled) {
@@ -179,9 +179,7 @@ void CAccueil::RunLoad() {
 
 void CAccueil::Leave(CWidgetInterface& last, Exit value) {
     SetEcran(kLeave, value);
-    if (CMouseTask* mouse = FindMouseTask()) {
-        mouse->visible = false;
-    }
+    SetMouseVisible(false);
     if (music) {
         music->Stop();
     }

@@ -56,16 +56,16 @@ bool CIntAccueil::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int
     }
     const int32_t id = source->GetId();
     if (id == kQuitButton) {
-        Finish(Ask(kQuitQuestion));
+        Finish(Ask(kQuitQuestion) ? kQuit : kStay);
     } else if (id == kCreditsButton) {
         std::make_unique<CIntCredits>()->DoModal();
-        Finish(0);
+        Finish(kStay);
     }
     const auto* chosen = std::find_if(std::begin(kChoices), std::end(kChoices),
                                       [id](const auto& candidate) { return candidate.button == id; });
     if (chosen != std::end(kChoices)) {
         choice = chosen->choice;
-        Finish(0);
+        Finish(kStay);
     }
     return true;
 }

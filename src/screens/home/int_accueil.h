@@ -9,7 +9,8 @@ public:
 
     CIntAccueil(const char* templateName, int32_t player) : CScreenInterface(templateName), player(player) {}
 
-    // DoModal returns 1 when the player quits, else 0 with a choice or none.
+    enum Result : uint8_t { kStay, kQuit };  // of DoModal; who stays may have made a choice
+
     void OnInit() override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 

@@ -54,7 +54,7 @@ bool CIntCartes::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int3
         SelectIndex(initialIndex);
     }
     if (isOk || isCancel) {
-        Finish(1);
+        Finish(kDone);
     }
     return CScreenInterface::OnEvent(source, type, param, extra);
 }

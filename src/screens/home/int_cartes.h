@@ -14,7 +14,7 @@ const DisplayDriverEntry* GetDisplayDriver(int32_t index);
 // A list of devices, each with the index that the settings screen keeps.
 class CIntCartes : public CScreenInterface {
 public:
-    // DoModal always returns 1.
+    // DoModal always returns kDone.
     void OnInit() override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 

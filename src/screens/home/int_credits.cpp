@@ -44,14 +44,14 @@ int32_t CIntCredits::OnFrame() {
     lastStep = now;
     text->SetTextScroll(++scrolled);
     if (scrolled > text->GetLineCount() * text->GetLineSize().cy) {
-        Finish(1);
+        Finish(kDone);
     }
     return kTaskContinue;
 }
 
 bool CIntCredits::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
     if (type == kEventCommand || type == kEventCancelKey) {
-        Finish(1);
+        Finish(kDone);
     }
     return CScreenInterface::OnEvent(source, type, param, extra);
 }

@@ -85,7 +85,7 @@ void CIntLoad::ShowSlot(int32_t line) {
 // A damaged save could not be restored: it counts as none.
 void CIntLoad::LoadSelected() {
     if (ReadSave(player, GetSlot(side), side)) {
-        Finish(0);
+        Finish(kSaveChosen);
     }
 }
 
@@ -94,7 +94,7 @@ bool CIntLoad::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_
     if (button == kConfirmButton || type == kEventValidateKey) {
         LoadSelected();
     } else if (button == kCancelButton || type == kEventCancelKey) {
-        Finish(1);
+        Finish(kCancelled);
     } else if (button == kSides[kCelte].button || button == kSides[kPaladin].button) {
         SetSide(button == kSides[kPaladin].button ? kPaladin : kCelte);
     } else if (type == kEventLineSelected && source == lists[side].widget) {

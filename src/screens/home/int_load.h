@@ -7,7 +7,8 @@ class CIntLoad : public CIntSlots {
 public:
     CIntLoad(const char* templateName, int32_t player) : CIntSlots(templateName, player) {}
 
-    // DoModal returns 0 when a save was chosen: that of GetSlot(side).
+    enum Result : uint8_t { kSaveChosen, kCancelled };  // of DoModal; the save is that of GetSlot(side)
+
     void OnInit() override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 

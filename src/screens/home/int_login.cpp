@@ -70,10 +70,10 @@ bool CIntLogin::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32
     }
     const int32_t number = source->GetId() - kFirstPlayerButton + 1;
     if (source->GetId() == kQuitButton) {
-        Finish(1);
+        Finish(kQuit);
     } else if (number >= 1 && number <= kPlayerCount) {
         player = number;
-        Finish(0);
+        Finish(kPlayerChosen);
     }
     return true;
 }

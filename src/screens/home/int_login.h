@@ -7,7 +7,8 @@ class CIntLogin : public CScreenInterface {
 public:
     CIntLogin(const char* templateName, int32_t entryPlayer) : CScreenInterface(templateName), player(entryPlayer) {}
 
-    // DoModal returns 1 when the player quits.
+    enum Result : uint8_t { kPlayerChosen, kQuit };  // of DoModal
+
     void OnInit() override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 

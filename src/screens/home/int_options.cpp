@@ -115,7 +115,7 @@ void CIntOptions::OnCommand(int32_t id) {
         options.soundDevice = dialog->chosenIndex;
         ShowSoundDevice();
     } else if (id == kCloseButton) {
-        Finish(1);
+        Finish(kDone);
     }
 }
 

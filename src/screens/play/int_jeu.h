@@ -95,6 +95,7 @@ private:
     void ShowFight();
     void ShowFightChoice();
     void ShowPortraitAction();
+    void DisableFightButtons();
     void ShowCaption();
     void SetPortraitSprites(const CStr& sprite, const Folders& folders);
     void OnCommand(const CWidgetObjet* button);
@@ -103,7 +104,7 @@ private:
     PlayerInput* const keys;
     std::unique_ptr<CIntJeu2> gameBar;
     std::unique_ptr<CInfoBar> infoBar;
-    CWidgetBouton* portrait = nullptr;
+    CWidgetBouton* portrait = nullptr;  // each is null when the template lacks it
     CWidgetBouton* fightAction = nullptr;
     CWidgetBouton* fightButton = nullptr;
 

@@ -50,10 +50,10 @@ bool CIntSave::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_
     const int32_t button = type == kEventCommand ? source->GetId() : 0;
     if (button == kConfirmButton || type == kEventValidateKey) {
         if (ConfirmOverwrite()) {
-            Finish(1);
+            Finish(kSlotChosen);
         }
     } else if (button == kCancelButton || type == kEventCancelKey) {
-        Finish(0);
+        Finish(kCancelled);
     } else if (type == kEventLineSelected) {
         ShowSlot(param);
     }

@@ -7,7 +7,8 @@ class CIntSave : public CIntSlots {
 public:
     CIntSave(const char* templateName, int32_t player, int32_t side) : CIntSlots(templateName, player), side(side) {}
 
-    // DoModal returns 1 when the player wants to save into `slot`.
+    enum Result : uint8_t { kCancelled, kSlotChosen };  // of DoModal
+
     void OnInit() override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 
