@@ -26,9 +26,8 @@ public:
     bool IsRunning() const { return running; }
     // Does nothing for kNone.
     void Begin(int32_t comment);
-    // At the beginning and the end of every test of the event.
-    void Advance(float elapsed);
-    void EndWhenOver();
+    void Advance(float elapsed);  // at the beginning of every test of the event
+    void EndWhenOver();           // at its end
     void End();
     // Goes on with the other's comment, if it has one running.
     void TakeOver(CCommentPhase& other);

@@ -39,7 +39,8 @@ bool CEvtMulti::ReplayStep(const EventFrame& frame, int32_t sub) {
 }
 
 bool CEvtMulti::HasHandedOver() const {
-    return current && (!current->IsInProgress() || current->HasHandedOver());
+    // A save does not tell which sub-event was playing, but an object that is given goes at once.
+    return current ? !current->IsInProgress() || current->HasHandedOver() : kind == Kind::kGive;
 }
 
 void CEvtMulti::Break() {

@@ -157,6 +157,10 @@ void CEvtDial::Watch(const EventFrame& frame) {
 
 void CEvtDial::Notice(const EventFrame& frame) {
     if (!objects.TestEntityState(Partner())) {
+        // The first call may have been lost: to a later event of the same frame, or to a restore.
+        if (IsPartnerAtOwnBusiness()) {
+            objects.SendEntityEvent(AutoEvent::attention, Partner());
+        }
         return;
     }
     if (switchOffPending || !TryTrigger(frame)) {
@@ -176,9 +180,7 @@ void CEvtDial::TurnBack() {
 }
 
 void CEvtDial::GoBack() {
-    CStr state;
-    objects.GetEntityLabel(Partner(), state);
-    if (std::string_view(state.text).starts_with(kOwnBusinessStates)) {
+    if (IsPartnerAtOwnBusiness()) {
         status = kArmed;
         ApplySwitchOff();
     } else {
@@ -216,6 +218,12 @@ void CEvtDial::Perform(const EventFrame& frame, bool proceed) {
 bool CEvtDial::IsPartnerThere() const {
     const CEntite* partner = objects.FindEntity(Partner());
     return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner());
+}
+
+bool CEvtDial::IsPartnerAtOwnBusiness() const {
+    CStr state;
+    objects.GetEntityLabel(Partner(), state);
+    return std::string_view(state.text).starts_with(kOwnBusinessStates);
 }
 
 void CEvtDial::SendPartnerBack() {

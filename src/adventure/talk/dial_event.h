@@ -51,6 +51,7 @@ private:
     void Perform(const EventFrame& frame, bool proceed);
 
     bool IsPartnerThere() const;
+    bool IsPartnerAtOwnBusiness() const;
     void SendPartnerBack();
     void RestPartner();
     void ApplySwitchOff();

@@ -1,0 +1,265 @@
+#include "support/event_stage.h"
+
+using namespace stage;
+using enum OptionKind;
+
+namespace {
+
+using Lines = std::vector<int32_t>;
+
+constexpr InventoryItem kRumour = {40, 1};
+
+class Dialogue : public EventStage {
+protected:
+    // The partner has these options, and has opened the conversation.
+    void Meet(const std::vector<OptionDesc>& options) {
+        Load([this, options] { AddDialogue(options); });
+        Approach();
+    }
+    void Approach() {
+        StandBefore(kPartner);
+        ASSERT_TRUE(RunUntil([&] { return isTalkOpen; }));
+    }
+    void WalkAway() {
+        StandAside();
+        ASSERT_TRUE(RunUntilIdle());
+    }
+    // What is said when the player talks, or shows something, and reads on to the end.
+    Lines Hear(Selection shown = kNoSelection) {
+        EXPECT_TRUE(RunUntilAtRest());
+        linesSeen.clear();
+        shown == kNoSelection ? PressAction() : Select(shown);
+        EXPECT_TRUE(ReadOn());
+        EXPECT_FALSE(isExchangeOn);
+        return linesSeen;
+    }
+    CEvtDial& Talk() { return *Server().FindDialogue(kEvent); }
+    CSubDial& Option(OptionKind kind, int32_t id = 1) { return *Talk().FindOption(kind, id); }
+};
+
+TEST_F(Dialogue, ThePartnerAttendsWhileThePlayerIsNearAndThenGoesBack) {
+    Meet({});
+    EXPECT_EQ(Told().frame.dialoguePartner, kPartner);
+    EXPECT_TRUE(RunUntil([&] { return Objects().IsNearAndInView(kPartner, kHero, 0); }));
+    EXPECT_EQ(Hear(), Lines{}) << "he has nothing to say";
+    EXPECT_FALSE(IsLocked());
+
+    WalkAway();
+    EXPECT_FALSE(isTalkOpen);
+    EXPECT_TRUE(StateOf(kPartner).starts_with("aauto"));
+}
+
+TEST_F(Dialogue, TheFirstTalkEndsInAFinAndAReturnIsGreeted) {
+    OptionDesc first = Says(kStand, 1, 100);
+    first.exchanges.push_back({102, 103, {kBread}});
+    first.docEntry = 8;
+    first.gameEntry = 9;
+    Meet({first, Says(kFin, 1, 110), Says(kFin, 2, 112), Says(kReturn, 1, 120)});
+
+    PressAction();
+    Run(6.0);
+    EXPECT_TRUE(IsLocked());
+    EXPECT_TRUE(isExchangeOn);
+    EXPECT_EQ(Engine().CurrentLine(), 100) << "only the return key moves on";
+    ASSERT_TRUE(ReadOn());
+    EXPECT_EQ(linesSeen, (Lines{100, 101, 102, 103, 110, 111}));
+    EXPECT_TRUE(Holds(kBread));
+    EXPECT_EQ(Told().docEntries, std::vector{8});
+    ASSERT_EQ(Told().gameEntries.size(), 1u);
+    EXPECT_EQ(Told().gameEntries[0].info.npc.id, kPartner);
+
+    EXPECT_EQ(Hear(), (Lines{110, 111}));
+    EXPECT_EQ(Option(kFin).Count(), 2u);
+    Option(kFin).SetActive(false);
+    EXPECT_EQ(Hear(), (Lines{112, 113}));
+    WalkAway();
+    Approach();
+    EXPECT_EQ(Hear(), (Lines{120, 121}));
+    EXPECT_EQ(Hear(), (Lines{112, 113}));
+}
+
+TEST_F(Dialogue, EachSpeakerMovesAsHisLineSays) {
+    Meet({Says(kFin, 1, story::kSilentLine)});
+    PressAction();
+    EXPECT_TRUE(RunUntil([&] { return StateOf(kHero) == "parle"; }, 0.2));
+    ASSERT_TRUE(RunUntilAtRest());
+    PressReturn();
+    EXPECT_TRUE(RunUntil([&] { return StateOf(kPartner) == "exclame"; }, 0.2));
+    EXPECT_EQ(StateOf(kHero), "pause");
+}
+
+TEST_F(Dialogue, AFirstTalkThatBreaksOffNeedsNoFin) {
+    OptionDesc first = Says(kStand, 1, 100);
+    first.endsDialogue = true;
+    Meet({first});
+    EXPECT_EQ(Hear(), (Lines{100, 101}));
+    EXPECT_FALSE(IsLocked());
+    EXPECT_EQ(Talk().Status(), EventStatus::kArmed);
+    EXPECT_TRUE(Option(kStand).IsDone());
+}
+
+TEST_F(Dialogue, ASubjectIsOfferedUntilItHasBeenTalkedAbout) {
+    Meet({Says(kFin, 1, 110), Says(kSubject, kRumour.object, 130)});
+    Hand(kRumour);
+    Hear();
+    EXPECT_EQ(Told().itemStates.back(), (request::SetItemState{kRumour, ItemState::kSubject}));
+    EXPECT_EQ(Told().interfaceCommands.back().inventory, kRumour.inventory);
+
+    EXPECT_EQ(Hear(kRumour), (Lines{130, 131}));
+    EXPECT_EQ(Told().itemStates.back(), (request::SetItemState{kRumour, ItemState::kDisabled}));
+    EXPECT_EQ(Told().interfaceCommands.back().inventory, kBread.inventory);
+    EXPECT_EQ(Hear(kRumour), Lines{});
+
+    EXPECT_FALSE(Option(kFin).Reset());
+    EXPECT_TRUE(Option(kSubject, kRumour.object).Reset());
+    EXPECT_EQ(Hear(kRumour), (Lines{130, 131}));
+    EXPECT_EQ(Option(kSubject, kRumour.object).Count(), 2u);
+}
+
+TEST_F(Dialogue, GivingAndUsingTakeTheObjectAndOutlastAHastyReader) {
+    OptionDesc give = Says(kGive, 32, 140);
+    give.height = Height::kHigh;
+    OptionDesc use = Says(kUse, 33, 150);
+    use.animation = kReachOut;
+    use.accessory = story::kStaff;
+    Meet({give, use, Says(kUse, 34, 160)});
+
+    const struct {
+        InventoryItem item;
+        int32_t line;
+        const char* lastState;
+        bool holdsTool;
+    } cases[] = {{{32, 0}, 140, "give 3 - pause", false}, {{33, 0}, 150, "give 1 - pause", true}};
+    for (const auto& c : cases) {
+        Hand(c.item);
+        Select(c.item);
+        EXPECT_EQ(Engine().CurrentLine(), c.line);
+        EXPECT_FALSE(Holds(c.item));
+        PressReturn();
+        PressReturn();
+        EXPECT_EQ(Engine().CurrentLine(), kNone);
+        EXPECT_TRUE(IsLocked());
+        EXPECT_EQ(Objects().IsObjectHeld(story::kStaff), c.holdsTool);
+        ASSERT_TRUE(RunUntil([&] { return !IsLocked(); }));
+        EXPECT_EQ(statesSeen.back(), c.lastState);
+        EXPECT_FALSE(Objects().IsObjectHeld(story::kStaff));
+    }
+    EXPECT_EQ(Hear({34, 0}), (Lines{160, 161})) << "without an animation it ends with its talk";
+    EXPECT_EQ(Hear({32, 0}), Lines{}) << "once only";
+    EXPECT_TRUE(RunUntil([&] { return !Objects().TestEntityState(kHero); })) << "he refuses";
+}
+
+TEST_F(Dialogue, ADeedIsAskedForWhenNothingIsLeftToShowAndRememberedByASave) {
+    Meet({Says(kFin, 1, 110), Says(kGive, kBread.object, 140), Says(kAction, 7, 170), Says(kActionNotDone, 7, 172),
+          Says(kActionDone, 7, 174)});
+    Hand(kBread);
+    Hear();
+    EXPECT_EQ(Hear(), (Lines{110, 111}));
+    Hear(kBread);
+    EXPECT_EQ(Hear(), (Lines{170, 171}));
+    EXPECT_EQ(Hear(), (Lines{172, 173}));
+    EXPECT_EQ(Hear(), (Lines{172, 173}));
+
+    Option(kAction, 7).actDone = true;
+    ASSERT_TRUE(SaveAndRestore());
+    ASSERT_TRUE(RunUntil([&] { return isTalkOpen; }));
+    EXPECT_EQ(Hear(), (Lines{174, 175}));
+    EXPECT_EQ(Hear(), (Lines{110, 111}));
+    EXPECT_EQ(Option(kActionNotDone, 7).Count(), 2u);
+}
+
+TEST_F(Dialogue, AnObjectThatIsAskedForIsMissedAndThenTaken) {
+    Meet({Says(kFin, 1, 110), Says(kAskObject, kBread.object, 180), Says(kObjectMissing, kBread.object, 182),
+          Says(kObjectBrought, kBread.object, 184)});
+    Hear();
+    EXPECT_EQ(Hear(), (Lines{180, 181}));
+    EXPECT_EQ(Hear(), (Lines{110, 111})) << "he has not been away";
+    WalkAway();
+    Approach();
+    EXPECT_EQ(Hear(), (Lines{182, 183}));
+    Hand(kBread);
+    EXPECT_EQ(Hear(), (Lines{184, 185}));
+    EXPECT_FALSE(Holds(kBread));
+    EXPECT_EQ(Hear(), (Lines{110, 111}));
+}
+
+TEST_F(Dialogue, ATestIsAnsweredByItsOutcome) {
+    OptionDesc subject = Says(kSubject, kRumour.object, 130);
+    subject.testValue = 77;
+    Meet({subject, Says(kFin, 1, 110), Says(kTestPassed, kRumour.object, 190), Says(kTestFailed, kRumour.object, 192)});
+    Hand(kRumour);
+    for (const bool passed : {false, true}) {
+        Hear(kRumour);
+        ASSERT_TRUE(RunUntil([&] { return Engine().CurrentLine() == 77; }));
+        EXPECT_FALSE(IsLocked());
+        Server().requests.push_back(request::ActionDone{passed ? 5000 : 5001});
+        ASSERT_TRUE(RunUntil([&] { return isTalkOpen; }));
+        EXPECT_EQ(Hear(), passed ? (Lines{190, 191}) : (Lines{192, 193}));
+        EXPECT_EQ(Hear(), (Lines{110, 111}));
+    }
+}
+
+TEST_F(Dialogue, AFightIsOfferedDuringTheLastReplyUnlessSwitchedOff) {
+    OptionDesc threat = Says(kFin, 1, 110);
+    threat.exchanges.push_back({112, 113});
+    threat.offeredFightList = 11;
+    Meet({threat});
+    for (const bool offers : {true, false}) {
+        Option(kFin).offersFight = offers;
+        ASSERT_TRUE(RunUntilAtRest());
+        for (PressAction(); IsLocked(); PressReturn()) {
+            EXPECT_EQ(Engine().IsFightOffered(), offers && Engine().CurrentLine() == 113);
+        }
+        EXPECT_FALSE(Engine().IsFightOffered());
+    }
+}
+
+TEST_F(Dialogue, AnAttackStopsItUntilTheCombatIsOver) {
+    OptionDesc insult = Says(kStand, 1, 100);
+    insult.attackFightList = 11;
+    Meet({insult, Says(kFin, 1, 110), Says(kReturn, 1, 120)});
+    Engine().AddFightList(Scope::kChapter, 11, place::kVillage, {{.object = kKey.object, .combat = 12}});
+    Engine().AddCombat({.scope = Scope::kChapter,
+                        .id = 12,
+                        .area = place::kVillage,
+                        .fighters = {{.id = kHero, .box = 1, .state = "combat 29"}}});
+
+    PressAction();
+    PressReturn();
+    PressReturn();
+    EXPECT_TRUE(Engine().IsCombatRunning(12));
+    EXPECT_FALSE(Talk().IsActive());
+    EXPECT_FALSE(isTalkOpen);
+    ASSERT_TRUE(RunUntil([&] { return Engine().IsCombatDone(12); }));
+    EXPECT_FALSE(IsLocked());
+    EXPECT_EQ(linesSeen, (Lines{100, 101}));
+
+    Approach();
+    EXPECT_EQ(Hear(), (Lines{120, 121}));
+    EXPECT_EQ(Hear(), (Lines{110, 111})) << "the FIN that was cut short";
+}
+
+TEST_F(Dialogue, NobodyWaitsForAPartnerWhoIsGone) {
+    Meet({});
+    Engine().UnloadPerso(kPartner);
+    EXPECT_TRUE(RunUntilIdle());
+    EXPECT_FALSE(isTalkOpen);
+}
+
+TEST_F(Dialogue, AReplayPlaysTheRecordedOptionAtAReadersPace) {
+    AddDialogue({Says(kStand, 1, 100), Says(kAction, 6, 168), Says(kAction, 7, 170)});
+    ASSERT_TRUE(Server().StartReplay(kEvent, Option(kAction, 7).ReplayNumber()));
+    Run(4.0);
+    EXPECT_EQ(linesSeen, Lines{170});
+    ASSERT_TRUE(RunUntil([&] { return Told().replayDone; }));
+    EXPECT_EQ(linesSeen, (Lines{170, 171}));
+}
+
+TEST_F(Dialogue, AReplayOfAnOptionThatIsNotThereEndsAtOnce) {
+    AddDialogue({Says(kStand, 1, 100)});
+    ASSERT_TRUE(Server().StartReplay(kEvent, -1));
+    Frame();
+    EXPECT_TRUE(Told().replayDone);
+}
+
+}  // namespace
