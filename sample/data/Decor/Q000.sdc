@@ -183,7 +183,7 @@ AENV 2
 ALIGHT 1 1
 SLIGHT 2 2                          // the fire; the wall keeps the lamps of room and porch apart
 SLIGHT 3 3                          // the ring of candles
-SLIGHT 4 4                          // the lantern by the door
+LIGHT 4 4 0                         // the lantern by the door, whose leaf it must reach
 SLIGHT 5 5                          // the candles on the table
 SLIGHT 6 6                          // the porch's two lanterns
 SLIGHT 7 7
@@ -255,7 +255,7 @@ TRIG 10 10 1                        // about the foot of the ladder, a step wide
 TRIG 11 11 1                        // before the bell, box 12 included
 TRIG 12 12 1                        // about the rope, box 13 included
 TRIG 13 13 1                        // about the straw, box 14 included
-OBJF 1 "rope" 30 1
+OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
 ASND 1 30 100 0 1 "room"
 BSNDD 2 32 50 100 0 1 "wind" 200 900 // in the belfry
 BSNDD_E 2 32 50 100 0 1 "wind" 200 900
@@ -311,7 +311,7 @@ AENV 2
 ALIGHT 1 1
 SLIGHT 2 2                          // the fire; the wall keeps the lamps of room and porch apart
 SLIGHT 3 3                          // the ring of candles
-SLIGHT 4 4                          // the lantern by the door
+LIGHT 4 4 0                         // the lantern by the door, whose leaf it must reach
 SLIGHT 5 5                          // the candles on the table
 IN 3 24 0                           // where Wennet arrives, facing her double
 PBOX 1 26 0                         // the mask, to her left

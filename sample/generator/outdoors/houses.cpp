@@ -23,12 +23,12 @@ void CottageWindow(const CBuilder& at, const CVector3& shutters) {
 // Behind a doorway: the inner walls and a lamp that throws its light out over the threshold.
 void Passage(const CBuilder& at, float depth) {
     at.Box({-1.2f, -0.2f, -depth}, {1.2f, 0.02f, 0.25f}, kFlags);
-    at.Box({-1.2f, 0, -depth - 0.1f}, {1.2f, 2.4f, -depth}, kBoards);
+    at.Box({-1.2f, 0, -depth - 0.1f}, {1.2f, 2.4f, -depth}, kPlaster);
     at.Box({-1.2f, 2.3f, -depth}, {1.2f, 2.4f, -0.1f}, kBoards);
     for (const float x : {-1.3f, 1.2f}) {
         at.Box({x, 0, -depth}, {x + 0.1f, 2.4f, -0.1f}, kPlaster);
     }
-    at.Light({{0, 1.8f, 0.7f - depth}, kFirelight * 2.2f, 9, 0.2f});
+    at.Light({{0, 1.8f, 0.7f - depth}, kFirelight * 3.4f, 9, 0.2f});
 }
 
 void LanternOnArm(const CBuilder& at, float strength, int lamp) {
@@ -154,7 +154,7 @@ void House(const CBuilder& at, const HouseShape& shape) {
     const CBuilder chimney = at.At({0.2f, ridge, -0.7f * shape.depth});
     chimney.Box({-0.35f, -0.8f, -0.35f}, {0.35f, 1.1f, 0.35f}, kRubble);
     chimney.Smoke({0, 1.1f, 0});
-    LanternOnArm(at.At({0.95f, 1.9f, 0}), 1.7f, shape.lamp);
+    LanternOnArm(at.At({0, 2.85f, 0}), 2.2f, shape.lamp);
 }
 
 void Chapel(const CBuilder& at, int lamp) {

@@ -76,10 +76,10 @@ void Bush(const CBuilder& at, float radius, const CVector3& leaves) {
 void Reeds(const CBuilder& at, float radius) {
     const uint32_t seed = SeedOf(at);
     std::vector<Corners> stalks, plumes;
-    for (uint32_t i = 0; static_cast<float>(i) < 150 * radius * radius; ++i) {
+    for (uint32_t i = 0; static_cast<float>(i) < 260 * radius * radius; ++i) {
         const CVector3 foot = Times(Scatter(seed, 3 * i), {radius, 0, radius});
         const CVector3 tip = foot + Times(Scatter(seed, 3 * i + 1), {0.22f, 0.35f, 0.22f}) + CVector3(0.1f, 1.25f, 0);
-        const CVector3 side = Times(Scatter(seed, 3 * i + 2), {1, 0, 1}).Normalized() * 0.016f;
+        const CVector3 side = Times(Scatter(seed, 3 * i + 2), {1, 0, 1}).Normalized() * 0.019f;
         stalks.push_back({foot - side, foot + side, tip});
         if (i % 3 == 0) {
             const CVector3 neck = Lerp(foot, tip, 0.88f);

@@ -103,7 +103,11 @@ void Bell(const CBuilder& at) {
               {0.07f, 1.0f}},
              kBronze);
     at.Lathe({}, {{0.345f, 0.6f}, {0.335f, 0.66f}}, kBronze.Dyed(kMoss));
-    at.Beam({-1.05f, 1.08f, 0}, {1.05f, 1.08f, 0}, 0.22f, kOak);
+    at.Beam({-1.05f, 1.08f, 0}, {1.4f, 1.08f, 0}, 0.22f, kOak);
+    // The rope hangs from a lever, and has a grip of red wool.
+    at.Beam({1.3f, 1.08f, 0}, {1.3f, 1.25f, -0.95f}, 0.09f, kOak);
+    at.Rod({1.3f, 1.22f, -0.9f}, {1.3f, -0.75f, -0.9f}, 0.018f, 0.018f, kSacking);
+    at.Lump({1.3f, -0.1f, -0.9f}, {0.04f, 0.25f, 0.04f}, 0.05f, kWool.Dyed(kMadder));
 }
 
 // Its timbers keep everybody away from the camera.
@@ -127,8 +131,8 @@ void BuildBelfry(const CBuilder& at) {
 
     at.Box({-2.6f, 0, -1.2f}, {-1.8f, 0.004f, -0.4f}, kSoot);
     Ladder(at.At({-2.35f, -0.3f, -0.8f}, kEast), 1.5f, 0.25f);
-    Lantern(at.At({-1.2f, 2.5f, -0.5f}), 3, 6);
-    at.Trimming().Rod({-1.2f, 2.8f, -0.5f}, {-1.2f, kTop, -0.5f}, 0.008f, 0.008f, kIron);
+    Lantern(at.At({-0.9f, 2.6f, -0.7f}), 5, 6);
+    at.Trimming().Rod({-0.9f, 2.9f, -0.7f}, {-0.9f, kTop, -0.7f}, 0.008f, 0.008f, kIron);
     at.Beam({-2.7f, 0.14f, -1.85f}, {2.7f, 0.14f, -1.85f}, 0.28f, kOak);
     Crate(at.At({2.2f, 0, -1.3f}, 8), 0.65f);
     Sack(at.At({2.3f, 0, 2.1f}));

@@ -21,7 +21,7 @@ constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
 
 // Each lies behind its window for the room's camera.
 constexpr Point2 kStone{-6.5f, 19};
-constexpr Point2 kChapel{10.6f, 42};
+constexpr Point2 kChapel{13.4f, 58};
 
 void BuildWalls(const CBuilder& at) {
     const CBuilder solid = at.Solid();
@@ -155,15 +155,15 @@ void BuildPorch(const CBuilder& at) {
 
 float Height(Point2 p) {
     const auto knoll = [p](Point2 top, float wide) { return std::exp(-Dot(p - top, p - top) / (wide * wide)); };
-    return -0.3f - 5 * Smooth(6, 80, p.y - 0.5f * std::min(p.x, 0.0f)) + 1.1f * knoll(kStone, 7) +
-           0.2f * knoll(kChapel + Point2{0, 4}, 11) +
+    return -0.3f - 7.5f * Smooth(4, 95, p.y - 0.5f * std::min(p.x, 0.0f)) + 0.2f * knoll(kStone, 7) +
+           1.0f * knoll(kChapel + Point2{0, 4}, 11) +
            7 * Smooth(30, 90, std::abs(p.x)) * Smooth(70, 30, p.y) * Noise(p.x * 0.03f, p.y * 0.03f);
 }
 
 // The view is that of the home screen: stone, chapel, and the loch between them.
 void BuildSurroundings(Place& hall) {
     const CBuilder at(hall);
-    const Land land{Height, {{{{13, kDoorLine}, {16, 1}, {15, 12}, {9, 24}, kChapel}, 1.4f}}, -4.6f};
+    const Land land{Height, {{{{13, kDoorLine}, {16, 1}, {15, 12}, {11, 30}, kChapel}, 1.4f}}, -6.6f};
     const auto on = [&](Point2 p, float heading = kNorth) { return at.At(land.On(p), heading); };
     LayLand(at, land);
     hall.floors.clear();  // nobody steps off the porch
@@ -175,12 +175,12 @@ void BuildSurroundings(Place& hall) {
     House(on({22, 27}, 215));
     DryWall(at, land, {{5.6f, 5.5f}, {13.5f, 6.2f}});
     Fence(at, land, {{17, 5}, {17.5f, -5}});
-    BareTree(on({16.5f, 31}), 9);
+    BareTree(on({19, 44}), 10);
     Tree(on({21, 1}), 7, kAutumnLeaves);
     Bush(on({6.3f, -2.6f}), 0.6f, kHeather);
     Bush(on({6.6f, 3.4f}), 0.9f, kSummerLeaves);
     Sheep(on({10.5f, 9}, 130));
-    hall.scenery.mistLevel = land.waterLevel;
+    hall.scenery.mistLevel = land.waterLevel - 2;  // it spares the chapel
 }
 
 void Stage(Place& hall) {

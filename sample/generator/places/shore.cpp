@@ -36,5 +36,5 @@ void RunJob(const CInstallation& installation) {
         {7, OnGround(2, 41.4f)},
     };
     InstallPlace(installation, shore);
-    InstallAreaPicture(installation, "Area002", shore, {0, {-4.2f, kLevel + 1.9f, 34}, {-1.2f, kLevel + 2.1f, 44}});
+    InstallAreaPicture(installation, "Area002", shore, {0, {2.2f, kLevel + 1.1f, 50.5f}, {-1.6f, kLevel + 2.1f, 38}});
 }

@@ -13,10 +13,22 @@ constexpr struct {
               {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}},
               {{-1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}}};
 
+// The game shows a texel two pixels wide, which blurs it.
+CVector3 Sharpened(const CCanvas& picture, int x, int y) {
+    const auto at = [&](int column, int row) {
+        return picture.At(std::clamp(column, 0, picture.width - 1), std::clamp(row, 0, picture.height - 1)).colour;
+    };
+    const CVector3 around = (at(x - 1, y) + at(x + 1, y) + at(x, y - 1) + at(x, y + 1)) / 4;
+    return Lerp(around, at(x, y), 1.45f);
+}
+
 // Five bits a channel would show as steps in the sky: neighbours round at different heights.
 uint16_t Packed(const CVector3& colour, int x, int y) {
-    const float threshold = Fraction(0.7548777f * static_cast<float>(x) + 0.5698403f * static_cast<float>(y));
-    const auto channel = [threshold](float value) { return std::min(static_cast<int>(value * 31 + threshold), 31); };
+    constexpr float kOrder[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+    const float threshold = (kOrder[y % 4][x % 4] + 0.5f) / 16;
+    const auto channel = [threshold](float value) {
+        return std::clamp(static_cast<int>(value * 31 + threshold), 0, 31);
+    };
     return static_cast<uint16_t>(channel(colour.x) << 10 | channel(colour.y) << 5 | channel(colour.z));
 }
 
@@ -152,6 +164,14 @@ CPainter::CPainter(const Scenery& scenery)
       trimmings(scenery.trimmings.corners),
       lighting(scenery, bodies) {}
 
+std::optional<Touch> CPainter::FirstTouch(const Ray& ray) const {
+    const Hit body = bodies.Nearest(ray, kHorizon);
+    if (const Hit trimming = trimmings.Nearest(ray, body.way)) {
+        return Touch(scenery.trimmings, ray, trimming);
+    }
+    return body ? std::optional(Touch(scenery.bodies, ray, body)) : std::nullopt;
+}
+
 CVector3 CPainter::ColourAt(const Touch& touch) const {
     const Material& material = scenery.materials[touch.material];
     const Spot spot{touch.point, touch.place, Random(static_cast<uint32_t>(touch.material))};
@@ -166,26 +186,27 @@ CVector3 CPainter::Mirrored(const Ray& ray, const Touch& water) const {
     const CVector3& d = ray.direction;
     const Ray onward{water.above,
                      CVector3(d.x + 0.06f * ripple, std::abs(0.13f * ripple - d.y) + 0.01f, d.z).Normalized()};
-    const Hit hit = bodies.Nearest(onward, 60);
     CVector3 light;
-    if (hit) {
-        const Touch touch(scenery.bodies, onward, hit);
-        light = Times(scenery.materials[touch.material].colour, lighting.Guessed(touch));
+    if (const std::optional<Touch> touch = FirstTouch(onward)) {
+        light = ColourAt(*touch);
+        if (scenery.materials[touch->material].finish != Finish::Glowing) {
+            light = Times(light,
+                          lighting.Guessed(*touch) + kSunlight * (0.7f * std::max(0.0f, Dot(touch->normal, kToSun))));
+        }
+        light = lighting.ThroughAir(light, onward, std::sqrt((touch->point - p).LengthSquared()));
     } else {
-        light = BackdropAllRound(onward.direction);
+        light = lighting.ThroughAir(BackdropAllRound(onward.direction), onward, kHorizon);
     }
-    light = lighting.ThroughAir(light, onward, hit.way < 60 ? hit.way : kHorizon);
     return light * Lerp(0.85f, 0.5f, Clamp01(-2 * d.y)) + scenery.materials[water.material].colour;
 }
 
 // The light along one ray of the pixel (x, y).
 CVector3 CPainter::Look(const Ray& ray, const CLightSheet& lights, int x, int y) const {
-    const Hit body = bodies.Nearest(ray, kHorizon);
-    const Hit trimming = trimmings.Nearest(ray, body.way);
-    if (!body && !trimming) {
+    const std::optional<Touch> first = FirstTouch(ray);
+    if (!first) {
         return BackdropAllRound(ray.direction);
     }
-    const Touch touch = trimming ? Touch(scenery.trimmings, ray, trimming) : Touch(scenery.bodies, ray, body);
+    const Touch& touch = *first;
     switch (scenery.materials[touch.material].finish) {
         case Finish::Glowing:
             return ColourAt(touch);
@@ -226,7 +247,7 @@ PaintedPanorama CPainter::PaintPanorama(const CVector3& eye) const {
         panorama.faces[i].depths = std::move(painting.nearness.values);
         for (int y = 0; y < kPanoramaSide; ++y) {
             for (int x = 0; x < kPanoramaSide; ++x) {
-                panorama.faces[i].colours.push_back(Packed(painting.picture.At(x, y).colour, x, y));
+                panorama.faces[i].colours.push_back(Packed(Sharpened(painting.picture, x, y), x, y));
             }
         }
     }

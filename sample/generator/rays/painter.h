@@ -1,6 +1,8 @@
 // Paints a scenery by casting rays at it.
 #pragma once
 
+#include <optional>
+
 #include "sample/generator/paint/canvas.h"
 #include "sample/generator/rays/lighting.h"
 #include "sample/writers/panorama_writer.h"
@@ -37,6 +39,7 @@ private:
     class CLightSheet;
 
     CVector3 Look(const Ray& ray, const CLightSheet& lights, int x, int y) const;
+    std::optional<Touch> FirstTouch(const Ray& ray) const;
     CVector3 ColourAt(const Touch& touch) const;
     CVector3 Mirrored(const Ray& ray, const Touch& water) const;
 

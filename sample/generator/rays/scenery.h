@@ -54,7 +54,7 @@ struct Lamp {
 
 // Where the last sunlight comes from, and its colour.
 constexpr CVector3 kToSun{0.41f, 0.21f, 0.887f};
-constexpr CVector3 kSunlight{1.45f, 0.62f, 0.25f};
+constexpr CVector3 kSunlight{1.15f, 0.46f, 0.19f};
 
 struct Scenery {
     std::vector<Material> materials;
