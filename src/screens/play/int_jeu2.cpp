@@ -4,6 +4,8 @@
 
 #include "base/clock.h"
 #include "base/errors.h"
+#include "base/system.h"
+#include "platform/crt.h"
 #include "shell/mouse_task.h"
 #include "widgets/widget_bouton.h"
 #include "widgets/widget_slider.h"
@@ -35,6 +37,12 @@ CInfoPage::Slots GetSlots(bool paladin, bool small) {
     return {paladin ? POINT{60, 42} : POINT{64, 41}, 65};
 }
 
+// So that no two games take the same chances.
+void SeedByTheClock() {
+    const DateTime now = GetSystemDateTime();
+    plat::Srand(static_cast<unsigned>((now.hour * 60 + now.minute) * 60 + now.second));
+}
+
 void OfferWithTooltip(CWidgetObjet* widget, int32_t textId) {
     if (widget) {
         widget->SetCursor(true, kCursorHand);
@@ -48,6 +56,7 @@ CIntJeu2::CIntJeu2(const char* templateName, bool paladin, std::function<void()>
     : CSlidingBar(templateName, paladin), onWeaponChosen(std::move(onWeaponChosen)) {}
 
 void CIntJeu2::OnInit() {
+    SeedByTheClock();
     Dock();
     tab = Find<CWidgetTab>(kTab);
     menuButton = dynamic_cast<CWidgetBouton*>(FindWidgetByName("IDBOUTONMENU"));
