@@ -23,6 +23,10 @@ CStr CSaveArchive::FileName(uint32_t slot, char side, bool automatic) {
     return name;
 }
 
+CStr CSaveArchive::PathOf(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic) {
+    return UserFolder(saveFolder, user) + FileName(slot, side, automatic);
+}
+
 CStr CSaveArchive::PictureOf(const CStr& archivePath) {
     return archivePath.Left(archivePath.length - 3) + "tga";
 }

@@ -43,6 +43,8 @@ extern SaveHeader g_SaveHeader;                  // filled by OpenRead
 
 class CSaveArchive {
 public:
+    static CStr PathOf(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic);
+
     // --- Writing. Each answers whether all went well so far; Close says so for the whole save.
 
     // Begins a save with its picture. The side letter is 'C', 'P', 'c' or 'p'. False with the writer open means that

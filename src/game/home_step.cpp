@@ -54,12 +54,6 @@ public:
     ~COpenHome() override { current = nullptr; }
 };
 
-void ShowMouse(bool on) {
-    if (CMouseTask* mouse = FindMouseTask()) {
-        mouse->visible = on;
-    }
-}
-
 // The cursor is made for one resolution, so the new screen gets a new one.
 void ReplaceMouse(bool visible) {
     delete FindMouseTask();
@@ -81,7 +75,7 @@ void OpenHomeDisplay(bool accelerated) {
     constexpr int32_t kHomeWidth = 800;
     constexpr int32_t kHomeHeight = 600;
     if (g_ScreenWidth == kHomeWidth) {
-        ShowMouse(true);
+        SetMouseVisible(true);
         return;
     }
     CStr driver;
@@ -121,7 +115,7 @@ void AskPlayer(StartRequest& request) {
         default:
             QuitGame(0);
     }
-    ShowMouse(false);
+    SetMouseVisible(false);
     ApplyDisplayChoice(*home);
     ChangeSoundDevice(home->GetSoundCardName(), home->options.soundInvert);
     request.warpCache = home->options.warpCache;

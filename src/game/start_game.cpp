@@ -4,47 +4,38 @@
 
 #include "base/debug_trace.h"
 #include "game/home_step.h"
-#include "game/installation.h"
-#include "shell/picture_task.h"
+#include "game/quest/quest.h"
 #include "shell/screen_picture.h"
+#include "shell/settings.h"
 #include "shell/task_list.h"
 
 namespace {
 
-// It shows already when the home screen is left, so a click does not fade it into itself.
-class CCover : public CPictureTask {
-public:
-    CCover() : CPictureTask(GetScreensFolder().text, "Couv") {}
-    bool LButtonUp(int32_t, int32_t, uint32_t) override {
-        modalResult = modalDone = true;
-        return false;
+std::unique_ptr<IQuest> MakeQuest(const StartRequest& request) {
+    const WorldOptions options = {g_ShadowMode, request.warpCache, request.softBilinear};
+    const bool paladin = request.side == kPaladin;
+    if (request.restore) {
+        return std::make_unique<IQuest>(SaveSlot{request.slot, paladin}, options);
     }
-};
-
-// There is no quest to play yet: the game's cover shows until a click. Without a home screen to return to, the program
-// ends then.
-void ShowCoverUntilClick(const StartRequest& request) {
-    DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
-               << '\n';
-    g_GameStarted = true;
-    CCover cover;
-    const bool shown = RunModal(cover);
-    if (shown) {
-        FadeScreenOut();
-    }
-    if (HasHomeScreen()) {
-        return;
-    }
-    if (!shown) {
-        ReportMissingInstallation();
-    }
-    QuitGame(0);
+    return std::make_unique<IQuest>(NewGame{{paladin, request.quest, request.chapter}}, options);
 }
 
 }  // namespace
 
-std::function<void(const StartRequest&)> g_StartQuest = ShowCoverUntilClick;
-
 void StartGame() {
-    g_StartQuest(RunHomeScreen());
+    const StartRequest request = RunHomeScreen();
+    DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
+               << '\n';
+    IQuest* quest = AddGameTask(MakeQuest(request));
+    if (!quest) {
+        // Without a home screen, the next frame would only try the same again.
+        if (!HasHomeScreen()) {
+            QuitGame(1);
+        }
+        return;
+    }
+    g_GameStarted = true;
+    quest->Activate(false);
+    FadeScreenOut();
+    quest->Activate(g_TasksActive);
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "screens/player.h"
 
@@ -16,9 +15,6 @@ struct StartRequest {
     bool warpCache = true;
     bool softBilinear = false;
 };
-
-// Begins the game that was asked for: adds the task kQuestTaskName (shell/task_list.h), which plays it.
-extern std::function<void(const StartRequest&)> g_StartQuest;
 
 // Shows the home screen and begins what the player chose there. The frame task calls it whenever no game runs.
 void StartGame();

@@ -75,6 +75,8 @@ public:
     void Resume();
     bool IsPaused() const { return paused; }
 
+    // There is a camera to draw with: from the first step in an area on.
+    bool HasView() const { return CurrentCamera() != nullptr; }
     // `depth` is null when the 3D scene is drawn by software. Both must stay alive: captures draw into them again.
     void DrawView(CImageBase& target, CImageBase* depth);
     void DrawViewSoftware(CImageBase& target);

@@ -1,0 +1,97 @@
+#include "game/quest/saved_game.h"
+
+#include <utility>
+
+#include "base/errors.h"
+#include "base/save_archive.h"
+#include "framework/display.h"
+#include "game/quest/databases.h"
+#include "game/quest/stage.h"
+#include "imaging/blit.h"
+#include "shell/settings.h"
+
+namespace {
+
+constexpr int32_t kThumbnailWidth = 192;
+constexpr int32_t kThumbnailHeight = 144;
+
+// Calls one of the archive's functions that begin with folder, user, slot and side.
+template <class Function, class... More>
+auto ForSlot(Function function, const SaveSlot& slot, More&... more) {
+    return function(MakeDataPath(kFolderArchive, true).text, static_cast<uint32_t>(g_User),
+                    static_cast<uint32_t>(slot.number), slot.paladin ? 'P' : 'C', more...,
+                    slot.number == SaveSlot::kAutomatic);
+}
+
+// Leaves the back buffer with the whole view.
+void DrawThumbnail(CStage& stage, CImage& thumbnail) {
+    CEng& world = stage.world;
+    // A fade may be waiting for the first view of a new area, which the small one is not.
+    const bool captureRequested = std::exchange(world.captureRequested, false);
+    int32_t x = 0, y = 0, width = 0, height = 0;
+    world.GetViewport(x, y, width, height);
+    world.SetViewport(0, 0, kThumbnailWidth, kThumbnailHeight);
+    stage.DrawView();
+    thumbnail.Create(kThumbnailWidth, kThumbnailHeight, g_ScreenPixelFormat);
+    CopyImage(thumbnail, g_BackBuffer);
+
+    world.SetViewport(x, y, width, height);
+    stage.DrawView();
+    world.captureRequested = captureRequested;
+}
+
+bool WriteRecords(CStage& stage, const CDatabases& databases) {
+    if (!stage.world.Save() || !stage.engine.Save()) {
+        return false;
+    }
+    stage.interp->Save();
+    return databases.Save();
+}
+
+void Require(bool restored, const char* section) {
+    if (!restored) {
+        RaiseError(1, "archive corrompue\n(section '%s' invalide)", section);
+    }
+}
+
+}  // namespace
+
+CStr SaveSlot::Path() const {
+    return ForSlot(CSaveArchive::PathOf, *this);
+}
+
+void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& databases) {
+    const CStagePause pause(stage, PauseCause::kSave);
+    CImage thumbnail;
+    DrawThumbnail(stage, thumbnail);
+    ForSlot(CSaveArchive::OpenWrite, slot, thumbnail);  // a save without its picture is still a save
+    if (!WriteRecords(stage, databases) || !CSaveArchive::Close()) {
+        CSaveArchive::CloseIfOpen();
+        RaiseWarning("%s,\n\nla partie n'a pas pu être sauvegardée.", slot.Path().text);
+    }
+}
+
+CSaveReader::CSaveReader(const SaveSlot& slot) {
+    if (!ForSlot(CSaveArchive::OpenRead, slot)) {
+        RaiseError(1, "archive introuvable ou corrompue");
+    }
+}
+
+CSaveReader::~CSaveReader() {
+    g_SaveReader.reset();
+    g_SavePicture.reset();
+}
+
+bool CSaveReader::RestoreEngines(CStage& stage) const {
+    const bool restored = stage.interp->Restore();
+    // The interpreter forgets the saved position once its scripts are loaded.
+    ScriptPosition position;
+    if (int32_t area = 0; stage.interp->GetRestoredPosition(position, area)) {
+        return false;
+    }
+    Require(restored, "Int");
+    Require(stage.engine.Restore(), "Adv");
+    Require(stage.world.Restore(), "Eng");
+    Require(stage.engine.RebuildAfterRestore(), "Adv");
+    return true;
+}

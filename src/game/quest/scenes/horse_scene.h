@@ -1,0 +1,43 @@
+// The rider mounts when the player comes out of a house into a landscape. The scripts cast it, by $PUB0 to $PUB3.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "adventure/waiter_token.h"
+
+class CObjMan;
+class CStage;
+
+class CHorseScene {
+public:
+    explicit CHorseScene(CStage& stage);
+
+    // Does nothing when the scripts want no scene, or when one of its actors is missing. The world's steps play it.
+    void Start(int32_t entryBox);
+    // Breaks it off, and frees the rider.
+    void Stop();
+
+private:
+    // The numbers are the scripts'.
+    enum class Mode : int32_t {
+        kHorseHidden = 0,  // the rider's own animation is all there is to see
+        kHorseLed = 1,     // the horse waits beside the door, and leaves when he has mounted
+        kSecondRider = 2,  // another character mounts
+    };
+
+    void BringHorse(int32_t entryBox);
+    void Await(int32_t entity, const char* state, void (CHorseScene::*next)());
+    void OnMounted();
+    void OnHorseLetGo();
+    void OnHorseGone();
+    void FreeRider();
+    void OfferDestinations(bool on);
+
+    CStage& stage;
+    CObjMan& objects;
+    CWaiterToken waiters;
+    Mode mode = Mode::kHorseHidden;
+    std::optional<int32_t> lockedRider;
+    int32_t horse = 0;
+};
