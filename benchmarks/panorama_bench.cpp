@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <memory>
 
+#include "benchmarks/layer.h"
 #include "benchmarks/ratio.h"
 #include "framework/display.h"
 #include "panorama/warp.h"
-#include "raster/span_modes.h"
 #include "tests/support/compass_room.h"
-#include "tests/support/raster_target.h"
 
 namespace {
 
-constexpr int kWidth = 800;
-constexpr int kHeight = 600;
+constexpr int kWidth = Layer::kWidth;
+constexpr int kHeight = Layer::kHeight;
 
 // The sample's hall, seen a little from above, so that four faces are in view.
 class View {
@@ -36,30 +35,6 @@ private:
     CCamera camera;
     std::unique_ptr<CWarp> warp;
     CImage target, depths;
-};
-
-// One textured rectangle over the whole screen, with perspective and depth.
-class Layer : public RasterTarget {
-public:
-    Layer() : RasterTarget(kWidth, kHeight, g_CpuFeatures) {
-        CreateLocked(texture, kFaceSize, kFaceSize, kFormatR5G6B5);
-    }
-
-    void Draw() {
-        // The panorama draws with the same registers.
-        raster.SetDestination(&colours);
-        raster.SetZBuffer(&depths);
-        raster.SetTexture(&texture);
-        raster.SetViewport({0, kHeight - 1, kWidth - 1, 0});
-        raster.Begin();
-        raster.SelectMode(kZi32Texture16.perspective);
-        DrawPolygon({Vertex(0, 0, 0.3f, 0, 0), Vertex(kWidth, 0, 0.4f, 1, 0), Vertex(kWidth, kHeight, 0.4f, 1, 1),
-                     Vertex(0, kHeight, 0.3f, 0, 1)});
-        raster.End();
-    }
-
-private:
-    CImage texture;
 };
 
 }  // namespace

@@ -39,6 +39,14 @@ public:
         lines.push_back({std::move(name), std::move(peerName), wanted, peerSeconds});
     }
 
+    // A line of its own for what is no time, at once.
+    static void PrintBytes(const std::string& name, double wanted, size_t ours, const std::string& peerName,
+                           size_t peer) {
+        const auto text = [](size_t bytes) { return std::to_string(bytes / 1024) + " KiB"; };
+        Print({name, peerName, wanted, 0}, text(ours), text(peer),
+              static_cast<double>(ours) / static_cast<double>(peer));
+    }
+
     // Returns main's result: a ratio above the wanted one is marked in the table, but is no failure.
     int Run() {
         // Runs of all benchmarks take turns, so that a busy machine slows ours and the peer alike.
@@ -52,7 +60,7 @@ public:
         for (const Line& line : lines) {
             const double ours = times.seconds[line.name + kOurs];
             const double peer = line.peerSeconds > 0 ? line.peerSeconds : times.seconds[line.name + kPeer];
-            Print(line, ours, peer);
+            Print(line, TimeText(ours), TimeText(peer), ours / peer);
         }
         return 0;
     }
@@ -109,14 +117,13 @@ private:
         return text;
     }
 
-    static void Print(const Line& line, double ours, double peer) {
-        const double ratio = ours / peer;
+    static void Print(const Line& line, const std::string& ours, const std::string& peer, double ratio) {
         char wanted[32] = "";
         if (line.wanted > 0) {
             std::snprintf(wanted, sizeof wanted, "%s %g", ratio <= line.wanted ? "within" : "ABOVE", line.wanted);
         }
-        std::printf("%-46s %10s %10s  %-16s %7.2f  %s\n", line.name.c_str(), TimeText(ours).c_str(),
-                    TimeText(peer).c_str(), line.peerName.c_str(), ratio, wanted);
+        std::printf("%-46s %10s %10s  %-16s %7.2f  %s\n", line.name.c_str(), ours.c_str(), peer.c_str(),
+                    line.peerName.c_str(), ratio, wanted);
     }
 
     std::vector<Line> lines;

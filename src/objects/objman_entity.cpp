@@ -334,7 +334,7 @@ bool CObjMan::PutInHand(int32_t character, int32_t object, int32_t hand) {
 }
 
 bool CObjMan::RemoveFromHand(int32_t character, int32_t hand) {
-    return WithEntity(character, [&](CEntite& e) { e.cargo.ReleaseHand(static_cast<Hand>(hand)); });
+    return WithEntity(character, [&](CEntite& e) { return e.cargo.ReleaseHand(static_cast<Hand>(hand)); });
 }
 
 bool CObjMan::HasInHand(int32_t character, int32_t hand) const {
