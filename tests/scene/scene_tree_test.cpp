@@ -1,6 +1,8 @@
 #include "scene/scene_tree.h"
 
-#include "sample/generator/villager.h"
+#include "sample/generator/cast/people/moves.h"
+#include "sample/generator/cast/people/people.h"
+#include "sample/generator/cast/workshop/model_files.h"
 #include "scene/key_tracks.h"
 #include "support/near.h"
 #include "support/scene_file.h"
@@ -57,10 +59,10 @@ TEST(SceneTree, EndsWhereTheObjectsRunInALoop) {
 // What the sample's generator makes is a model as the engine expects it.
 TEST(SampleContent, VillagerHasBonesAndMoves) {
     CSceneDatabase model;
-    LoadScene(model, WriteVillagerModel());
+    LoadScene(model, WriteModelFile(Dunnic(), "dunnic"));
     const CSceneTree tree(model, g_RootFrame);
     const Skeleton skeleton = tree.Bones();
-    ASSERT_EQ(skeleton.size(), 16u);
+    ASSERT_EQ(skeleton.size(), BodyRig().size());
     EXPECT_EQ(skeleton[0].Name, "_REPERE");
 
     CMeshInstance body;
@@ -72,12 +74,14 @@ TEST(SampleContent, VillagerHasBonesAndMoves) {
         rest.Grow(tree.Find("corps")->Frame.World().ToOuter(body.Positions[i]));
     }
     EXPECT_NEAR(rest.maximum.y, 0, 0.01) << "the feet";
-    EXPECT_NEAR(rest.minimum.y, -1.76, 0.03) << "the crown";
+    EXPECT_NEAR(rest.minimum.y, -1.68, 0.03) << "the crown";
     BindMeshToSkeleton(body, tree.Find("corps")->Frame, skeleton);
 
-    for (const VillagerMove move : {VillagerMove::Stand, VillagerMove::Walk}) {
+    const Moves gaits = GaitMoves();
+    for (const auto& [name, way] : {std::pair{"turn_left", 0.0f}, {"walk_walk_left", 0.6f}}) {
         CSceneDatabase moves;
-        LoadScene(moves, WriteVillagerMove(move));
+        LoadScene(moves, WriteMoveFile(BodyRig(), CModel::Kind::Skinned,
+                                       *std::ranges::find(gaits, std::string(name), &Move::name)));
         EXPECT_EQ(moves.objects.size(), skeleton.size());
         ASSERT_EQ(moves.animations.size(), skeleton.size());
         for (const Bone& bone : skeleton) {
@@ -85,7 +89,6 @@ TEST(SampleContent, VillagerHasBonesAndMoves) {
             BuildKeyTracks(moves.animations[bone.Name], tracks);
             SampleKeyTracks(tracks, static_cast<float>(tracks.FrameCount), *bone.Frame, 0);
         }
-        const float way = move == VillagerMove::Walk ? 1.2f : 0.0f;
         EXPECT_TRUE(IsNear(skeleton[0].Frame->GetPosition(g_RootFrame), {0, 0, -way}));
     }
 }

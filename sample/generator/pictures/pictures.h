@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "sample/generator/paint/frames.h"
+#include "sample/generator/reel/film.h"
 
 // The pictures of a loop; paint(time) gets 0 for the first and comes close to 1 for the last.
 std::vector<CCanvas> PaintLoop(int count, int width, int height,
@@ -26,11 +27,5 @@ CCanvas PaintCover();
 // Letters of hammered gold with a dark edge, and the shade that they throw on the sky.
 CCanvas GoldenLetters(std::string_view text, float size);
 
-// The two films at the start, picture by picture.
-constexpr int kPicturesPerSecond = 15;
-struct Film {
-    std::string name;
-    int count;
-    std::function<CCanvas(int number)> paint;
-};
+// The two films at the start.
 std::vector<Film> PaintFilms();

@@ -168,6 +168,13 @@ Tone MuffledBell(float seconds) {
     return tone;
 }
 
+Tone Halloo() {
+    return Call(1.5f, 1.1f, [](float way) {
+        return Throat{Lerp(196, 165, Smooth(0.28f, 0.36f, way)), Between(kAh, kOo, Smooth(0.2f, 0.45f, way)),
+                      Swell(way, 0.12f), 0.04f};
+    });
+}
+
 Tone Gust(float seconds, uint32_t seed) {
     return Hiss(seconds, 260 + 380 * Random(seed, 3), 130 + 160 * Random(seed, 4), seed,
                 [](float way) { return Swell(way); });

@@ -28,6 +28,7 @@ Sound PlayJackdaw();
 // Also heard in the films.
 Tone StoneNote(float pitch, float seconds);
 Tone MuffledBell(float seconds);
+Tone Halloo();
 Tone Gust(float seconds, uint32_t seed);
 
 // Half tones, 60 = middle C.

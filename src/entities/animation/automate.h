@@ -60,6 +60,7 @@ public:
 
     // Where every entity begins, and what it comes back to.
     const AutoState& Pause() const { return *pause; }
+    const States& AllStates() const { return states; }
     const AutoState* FindState(std::string_view name) const;
     // Of several transitions for the event the first, or with `random` any. Null when there is none, or no such target.
     const AutoState* FindTransition(const AutoState& from, int32_t event, bool random) const;

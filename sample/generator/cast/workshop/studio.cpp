@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int kFiner = 3;
-
 // Twice the area, positive for corners that are counter-clockwise in a picture.
 float Area(Point2 a, Point2 b, Point2 c) {
     return (c.x - a.x) * (b.y - a.y) - (b.x - a.x) * (c.y - a.y);
@@ -32,7 +30,7 @@ Shot WholeShot(const Sitter& sitter) {
 }
 
 CStudio::CStudio(int width, int height, const Shot& shot)
-    : shot(shot), picture(width * kFiner, height * kFiner), depths(picture.width, picture.height, 1e9f) {}
+    : shot(shot), picture(width * shot.samples, height * shot.samples), depths(picture.width, picture.height, 1e9f) {}
 
 void CStudio::Draw(const Sitter& sitter, Pose pose, const Placement& place) {
     pose.resize(sitter.rig.size());
@@ -86,5 +84,5 @@ void CStudio::Fill(const Corner& a, const Corner& b, const Corner& c, const CCan
 }
 
 CCanvas CStudio::Picture() const {
-    return picture.Scaled(picture.width / kFiner, picture.height / kFiner);
+    return picture.Scaled(picture.width / shot.samples, picture.height / shot.samples);
 }

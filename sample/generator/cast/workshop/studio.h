@@ -21,6 +21,7 @@ struct Shot {
     CVector3 ambient{0.52f, 0.50f, 0.56f};
     CVector3 light{0.66f, 0.60f, 0.50f};
     CVector3 toLight{-0.45f, -0.70f, 0.55f};  // for an eye that looks along +y, with z up
+    int samples = 3;                          // along each side of a pixel
 };
 
 // Shows all of the sitter at rest, from whichever side.
