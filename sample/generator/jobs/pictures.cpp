@@ -10,6 +10,7 @@ void RunJob(const CInstallation& installation) {
                                           {"Interface", PaintCursors()}}) {
         for (const Frames& sprite : sprites) {
             installation.WriteSprite(folder, sprite);
+            installation.WriteSprite("Interface/640X480", sprite);
         }
     }
     const CCanvas cover = PaintCover();
