@@ -30,7 +30,7 @@ protected:
                                                   true});
         ASSERT_TRUE(world->Init3D() && world->GotoArea(0, false) && world->GotoAreaEntry(area));
         ASSERT_TRUE(Objects().PlaceCharacter(kWennet, box, area) && world->SetPlayer(kWennet));
-        Run(2);
+        Frame();
     }
 
     std::vector<uint32_t> Picture() const {
@@ -62,7 +62,7 @@ TEST_P(SampleCameras, ShowWennetOnEveryBox) {
                 continue;  // the place of a thing
             }
             Objects().PutEntityOnBox(kWennet, line.Int(0), true);
-            Run(0.1);
+            Run(2);  // her shadow fades in
             world->RetargetCamera(false);
             Objects().SetEntityVisible(kWennet, false);
             const std::vector<uint32_t> empty = Picture();
