@@ -57,6 +57,7 @@ public:
         benchmark::Initialize(&count, arguments);
         CShortestTimes times;
         benchmark::RunSpecifiedBenchmarks(&times);
+        benchmark::ClearRegisteredBenchmarks();
         for (const Line& line : lines) {
             const double ours = times.seconds[line.name + kOurs];
             const double peer = line.peerSeconds > 0 ? line.peerSeconds : times.seconds[line.name + kPeer];

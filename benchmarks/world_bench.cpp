@@ -10,16 +10,15 @@
 #include "entities/entite.h"
 #include "framework/display.h"
 #include "platform/testing.h"
-#include "world/eng.h"
+#include "tests/support/sample_world.h"
 
 namespace {
+
+using namespace sample;
 
 constexpr double kFrame = 1.0 / 60;
 
 // Of the sample's quest 0.
-constexpr int32_t kVillage = 1;
-constexpr int32_t kHall = 3;
-constexpr int32_t kHeroine = 425;
 constexpr int32_t kVillagerModel = 2;
 constexpr int32_t kBoxesOnTheGreen[] = {1, 10, 11, 12, 13, 15, 16, 17, 18};
 
@@ -43,19 +42,17 @@ void LayObjects(const plat::test::Sandbox& sandbox) {
     sandbox.Write("Objets/Entite.cfg", database + "SECTION END\n");
 }
 
+WorldSetup Setup() {
+    WorldSetup setup = SampleWorldSetup(INSTALLATION);
+    setup.objectsFolder = "Objets/";
+    return setup;
+}
+
 class Village {
 public:
-    explicit Village(int32_t walkers)
-        : walkers(walkers),
-          world({.decorScriptFolder = INSTALLATION "/Decor/",
-                 .moduleFolder = INSTALLATION "/Decor/Modules/",
-                 .dataModuleFolder = INSTALLATION "/Decor/Modules/",
-                 .objectsFolder = "Objets/",
-                 .panoramaFolder = INSTALLATION "/Warps/",
-                 .dataPanoramaFolder = INSTALLATION "/Warps/",
-                 .eventFile = "Events.cfg"}) {
-        Require(world.Init3D() && world.GotoArea(0, true) && Objects().PlaceCharacter(kHeroine, 1, kVillage));
-        Objects().SetEntityColEnt(kHeroine, false);  // or the crowd might push her through an exit
+    explicit Village(int32_t walkers) : walkers(walkers), world(Setup()) {
+        Require(world.Init3D() && world.GotoArea(0, true) && Objects().PlaceCharacter(kWennet, 1, kVillage));
+        Objects().SetEntityColEnt(kWennet, false);  // or the crowd might push her through an exit
         for (int32_t walker = 0; walker < walkers; ++walker) {
             Require(Objects().PlaceCharacter(kFirstWalker + walker, Box(walker), kVillage));
         }

@@ -106,8 +106,8 @@ CCanvas PaintGroundShade(bool isLong) {
     CCanvas shade(kSide, kSide);
     shade.Paint([isLong](float x, float y, Texel& texel) {
         const Point2 p{x / kSide * 2 - 1, y / kSide * 2 - 1};
-        const float far = isLong ? LineDistance(p, {0, -0.05f}, {0, 0.35f}) / 0.62f : Length(p) / 0.9f;
-        texel.Lay(CVector3(1, 1, 1) * (0.34f * Smooth(1, 0.15f, far)), 1);
+        const float far = isLong ? LineDistance(p, {0, -0.1f}, {0, 0.2f}) / 0.78f : Length(p) / 0.97f;
+        texel.Lay(CVector3(1, 0.88f, 0.84f) * (0.42f * Smooth(1, 0.4f, far)), 1);
     });
     return shade;
 }
