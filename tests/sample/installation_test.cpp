@@ -108,13 +108,14 @@ TEST(Installation, FilmsPlay) {
     const plat::test::Sandbox sandbox;
     ASSERT_TRUE(ListDisplayDrivers());
     ASSERT_TRUE(OpenDisplay("display", 800, 600, false, "Brennock", kDisplaySoftware));
-    for (const char* name : {"LogoC", "LogoD"}) {
+    for (const auto& [folder, name] :
+         {std::pair{"Movies", "LogoC"}, {"Movies", "LogoD"}, {"Locale/english/Movies", "intro"}}) {
         size_t most = 0;  // pixels that are not black
         plat::test::OnFrame([&](int) {
             const std::vector<uint32_t> pixels = plat::test::Shown().rgb;
             most = std::max(most, pixels.size() - std::count(pixels.begin(), pixels.end(), 0u));
         });
-        EXPECT_TRUE(PlayMovie(((kRoot / "Movies").string() + '/').c_str(), name, 100)) << name;
+        EXPECT_TRUE(PlayMovie(((kRoot / folder).string() + '/').c_str(), name, 100)) << name;
         plat::test::OnFrame(nullptr);
         EXPECT_GT(most, 20'000u) << name;
     }
@@ -129,8 +130,9 @@ TEST(Installation, HoldsTheGamesOwnPictures) {
     for (const char* name : {"sablier", "objet", "dialogue", "pointoff", "pointon", "suite", "epee", "cheval"}) {
         EXPECT_TRUE(fs::exists(kRoot / "Interface" / (std::string(name) + ".spr"))) << name;
     }
-    for (const char* name : {"Screens/800x600/Couv.tgp", "Screens/640x480/Couv.tgp", "Movies/LogoC.vxm",
-                             "Movies/LogoD.vxm", "Interface/Sounds/ACCUEIL1.APC", "Brennock", "launcher"}) {
+    for (const char* name :
+         {"Screens/800x600/Couv.tgp", "Screens/640x480/Couv.tgp", "Movies/LogoC.vxm", "Movies/LogoD.vxm",
+          "Movies/Duel_C.vxm", "Movies/Duel_P.vxm", "Interface/Sounds/ACCUEIL1.APC", "Brennock", "launcher"}) {
         EXPECT_TRUE(fs::exists(kRoot / name)) << name;
     }
 }

@@ -13,7 +13,7 @@ CVector3 AnkleOf(const Posture::Foot& foot, const CVector3& rest) {
     return edge + Turned({foot.pitch, 0, 0}).Rotate(rest - edge) + CVector3(0, -foot.ahead, foot.lift);
 }
 
-// Each half of a skirt gives way to the leg that pushes it most.
+// The front and the back of a skirt give way to the leg that pushes them most.
 void SwingSkirt(const Rig& rig, Pose& pose) {
     const Placement hips = PlaceOf(rig, pose, kHips);
     const auto swing = [&](int joint) {
@@ -23,6 +23,7 @@ void SwingSkirt(const Rig& rig, Pose& pose) {
     const float front = std::min(swing(kKnee), swing(kKnee + 1));
     const float back = std::max(swing(kKnee) + swing(kAnkle), swing(kKnee + 1) + swing(kAnkle + 1)) / 2;
     pose[kSkirtFront].orientation = Turned({std::min(front + 8, 0.0f), 0, 0});
+    pose[kSkirtSides].orientation = Turned({(front + back) * 0.45f, 0, 0});
     pose[kSkirtBack].orientation = Turned({back * 0.8f, 0, 0});
 }
 
@@ -35,6 +36,7 @@ Rig BodyRig(float broader) {
                {"torse", kHips, {0, 0, 0.98f}},
                {"head", kChest, {0, 0, 1.37f}},
                {"skirtFront", kHips, {0, 0, 0.86f}},
+               {"skirtSides", kHips, {0, 0, 0.86f}},
                {"skirtBack", kHips, {0, 0, 0.86f}}};
     AddPairs(rig, {{"shoulder", kChest, {0.160f + broader, 0, 1.28f}},
                    {"elbow", kShoulder, {0.200f + broader, 0, 1.05f}},

@@ -10,6 +10,7 @@ enum BodyJoint {
     kChest,
     kHead,
     kSkirtFront,
+    kSkirtSides,
     kSkirtBack,
     kShoulder,
     kElbow = kShoulder + 2,

@@ -36,10 +36,8 @@ void AddTrunk(CModel& model, const Clothes& clothes) {
     for (int row = 3; row <= 4; ++row) {
         for (int column = 0; column <= kTrunkSides; ++column) {
             const int fromFront = std::abs(column - kTrunkSides / 2);
-            if (fromFront != kTrunkSides / 4) {
-                skirt.knots[row * skirt.columns + column].joint =
-                    fromFront < kTrunkSides / 4 ? kSkirtFront : kSkirtBack;
-            }
+            skirt.knots[row * skirt.columns + column].joint =
+                kSkirtSides + std::clamp(fromFront - kTrunkSides / 4, -1, 1);
         }
     }
 }
