@@ -55,7 +55,7 @@ bool CAEngine::OpenQuest(int32_t quest, bool paladinSide, FightZone zone) {
 }
 
 void CAEngine::CloseQuest() {
-    fightZone.Reset();
+    fightZone.GiveUp();
     CloseScope(Scope::kQuest);
 }
 

@@ -248,6 +248,7 @@ private:
 
     EventFrame MakeEventFrame() const;
     void RunPlay(const EventFrame& frame, EventResult result);
+    void CloseForsakenDialogue(bool hadFocus);
     void ChangeArea();
     void CloseScope(Scope scope);
 
@@ -268,6 +269,7 @@ private:
     bool paladin = false;
     EventContext context;
     bool eventInProgress = false;
+    bool dialogueShown = false;  // by the interface
     CEngineClock clock;
 
     std::unique_ptr<CCatalog> catalog;

@@ -99,9 +99,11 @@ WorldStep CAEngine::Update() {
         OpenFightChoice();
     }
     const EventFrame frame = MakeEventFrame();
+    const bool dialogueHadFocus = events->HasDialogueFocus();
     const EventResult result = events->Update(frame);
     if (!events->IsReplaying()) {
         RunPlay(frame, result);
+        CloseForsakenDialogue(dialogueHadFocus);
     } else if (result == EventResult::kReplayDone) {
         notifications.replayDone = true;
     } else {
@@ -143,6 +145,16 @@ void CAEngine::RunPlay(const EventFrame& frame, EventResult result) {
         SelectFightChoice(frame.selection.object);
     }
     fights.Step();
+}
+
+// An option that breaks its dialogue off does not close it for the interface, since the partner usually attends again
+// in the next frame. He does not when a script has meanwhile switched the dialogue off, or moved the story on.
+void CAEngine::CloseForsakenDialogue(bool hadFocus) {
+    Notifications::Frame& news = notifications.frame;
+    if (dialogueShown && !hadFocus && !events->HasDialogueFocus()) {
+        news.dialogueClosed = true;
+    }
+    dialogueShown = news.dialogueOpened || (dialogueShown && !news.dialogueClosed);
 }
 
 // --- Spoken lines

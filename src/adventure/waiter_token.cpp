@@ -3,8 +3,17 @@
 #include <utility>
 
 #include "adventure/adventure_types.h"
+#include "entities/entite.h"
 #include "framework/callback_node.h"
 #include "objects/objman.h"
+
+bool IsWaitInVain(const CObjMan& objects, int32_t entity, std::string_view state) {
+    const CEntite* awaited = objects.FindEntity(entity);
+    if (!awaited || !objects.IsPresent(*awaited) || awaited->dead) {
+        return true;
+    }
+    return awaited->GetStandbyFlag() && !awaited->HasPostedEvent() && !awaited->animator.MayReach(state);
+}
 
 bool CWaiterToken::Await(CObjMan& objects, int32_t entity, const char* state, std::function<void()> then) {
     return objects.AddStateWaiter(MakeWaiter(state, std::move(then)), entity);

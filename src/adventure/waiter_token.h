@@ -4,9 +4,14 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string_view>
 
 class CCallback;
 class CObjMan;
+
+// The entity will not play that state any more: it is gone, switched off or dead, or has come to rest somewhere else,
+// as when a script has pulled it out of its animation.
+bool IsWaitInVain(const CObjMan& objects, int32_t entity, std::string_view state);
 
 // An entity keeps a waiter until its moment comes, which may be long after whoever waited has gone. The waiters made
 // here call their function only while their token lives and was not cancelled.

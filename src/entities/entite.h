@@ -108,6 +108,7 @@ public:
 
     void PostEvent(int32_t event) { events.Post(event); }
     void ClearEvents() { events = {}; }
+    bool HasPostedEvent() const { return events.Event() != AutoEvent::none; }
     // Both answer as the animator does. With `runNow` the pose is taken at once.
     bool SetState(std::string_view state, bool runNow);
     bool SetAnimTime(double time, bool runNow);

@@ -60,6 +60,7 @@ public:
     // The one of the current area, else the first.
     CEvtDial* FindNearestDialogue(int32_t id) const;
     CEvent* Focus() const { return focus; }
+    bool HasDialogueFocus() const { return focus && focus->NeedsCancelNotice(); }
 
     // --- Playing
 

@@ -43,6 +43,13 @@ void CGesture::Begin(int32_t playerId) {
     BeginEffect();
 }
 
+bool CGesture::Step() {
+    if (!over && IsWaitInVain(objects, player, desc.animation.lastState)) {
+        Break();
+    }
+    return over;
+}
+
 void CGesture::End() {
     if (std::exchange(releasesAtEnd, false)) {
         Release();

@@ -30,8 +30,9 @@ public:
     ~CGesture() { Break(); }
 
     void Begin(int32_t playerId);
-    // At once without an animation.
-    bool IsOver() const { return over; }
+    // Once a frame; true when it is over. That is at once without an animation, and early when the player was pulled
+    // out of it.
+    bool Step();
     // When it is over: lets go of what has no state of its own to end at.
     void End();
     // Ends everything now.

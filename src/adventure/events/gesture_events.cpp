@@ -22,7 +22,7 @@ bool CEvtGive::Step(const EventFrame& frame) {
     if (status != kPerforming) {
         return false;
     }
-    if (gesture.IsOver()) {
+    if (gesture.Step()) {
         gesture.End();
         Complete(frame);
     }
@@ -54,7 +54,7 @@ bool CEvtUse::Step(const EventFrame& frame) {
     if (status != kPerforming) {
         return false;
     }
-    if (gesture.IsOver()) {
+    if (gesture.Step()) {
         if (!commentFirst) {
             BeginComment();
         }
@@ -83,7 +83,7 @@ bool CEvtAction::Step(const EventFrame& frame) {
     if (status != kRunning) {
         return false;
     }
-    if (gesture.IsOver()) {
+    if (gesture.Step()) {
         Complete(frame);
         services.requests.push_back(request::ActionDone{id});
     }

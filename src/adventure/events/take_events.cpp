@@ -1,12 +1,19 @@
 #include "adventure/events/take_events.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "adventure/objects/perso.h"
 #include "objects/event_names.h"
 #include "objects/objman.h"
 
 using enum EventStatus;
+
+namespace {
+
+constexpr EventStatus kMoveOrder[] = {kRunning, kSecondMove, kThirdMove};
+
+}  // namespace
 
 CEvtTake::CEvtTake(const EventServices& services, const EventDesc& desc)
     : CEvent(services, desc),
@@ -34,24 +41,30 @@ bool CEvtTake::CanBegin(const EventFrame& frame) {
 }
 
 bool CEvtTake::IsThingThere() const {
-    return entity == kNone || objects.IsEntityActive(entity);
+    return replaying || entity == kNone || objects.IsEntityActive(entity);
 }
 
-void CEvtTake::BeginMoves(const EventFrame& frame, int32_t autoEvent, std::initializer_list<std::string> moves) {
+void CEvtTake::BeginMoves(const EventFrame& frame, int32_t autoEvent, std::vector<std::string> states) {
     LockPlayer();
     waiters.Cancel();
-    size_t index = 0;
-    for (const std::string& state : moves) {
+    mover = frame.player->id;
+    moves = std::move(states);
+    for (size_t i = 0; i < moves.size(); ++i) {
         // He is not kept waiting for a state that his automaton lacks or passes by.
-        const auto reach = [this, index] { std::fill_n(played.begin(), index + 1, true); };
-        played[index++] = !waiters.Await(objects, frame.player->id, state.c_str(), reach);
+        if (!waiters.Await(objects, mover, moves[i].c_str(), [this, i] { std::fill_n(moves.begin(), i + 1, ""); })) {
+            moves[i].clear();
+        }
     }
-    objects.SendEntityEvent(autoEvent, frame.player->id);
+    objects.SendEntityEvent(autoEvent, mover);
     status = kRunning;
 }
 
 bool CEvtTake::HasPlayed(EventStatus move) const {
-    return status == move && played[move == kRunning ? 0 : move == kSecondMove ? 1 : 2];
+    if (status != move) {
+        return false;
+    }
+    const std::string& awaited = moves[std::ranges::find(kMoveOrder, move) - kMoveOrder];
+    return awaited.empty() || IsWaitInVain(objects, mover, awaited);
 }
 
 void CEvtTake::Take() {
@@ -124,7 +137,7 @@ void CEvtExplore::Begin(const EventFrame& frame) {
 }
 
 bool CEvtExplore::Step(const EventFrame& frame) {
-    if (status == kArmed && (replaying || IsThingThere()) && CanBegin(frame)) {
+    if (status == kArmed && IsThingThere() && CanBegin(frame)) {
         Begin(frame);
     }
     if (HasPlayed(kRunning)) {

@@ -1,8 +1,6 @@
 // The events in which the player takes something: from the ground, from a corpse, from a place that he searches.
 #pragma once
 
-#include <array>
-#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -22,8 +20,8 @@ protected:
     bool CanBegin(const EventFrame& frame);
     bool IsThingThere() const;
     // Each move is named by the state with which it ends.
-    void BeginMoves(const EventFrame& frame, int32_t autoEvent, std::initializer_list<std::string> moves);
-    // `move` is its status, and the player has played it.
+    void BeginMoves(const EventFrame& frame, int32_t autoEvent, std::vector<std::string> states);
+    // `move` is its status, and the player has played it, or never will.
     bool HasPlayed(EventStatus move) const;
     // The moment of taking, with its sound and its effect.
     void Take();
@@ -37,7 +35,8 @@ protected:
 private:
     CEventSound sound;
     CWaiterToken waiters;
-    std::array<bool, 3> played = {};
+    int32_t mover = kNone;
+    std::vector<std::string> moves;  // the name of one that is played, or is not waited for, is empty
 };
 
 class CEvtPick final : public CEvtTake {
@@ -46,7 +45,7 @@ public:
 
 private:
     bool Step(const EventFrame& frame) override;
-    bool HasHandedOver() const override { return status > EventStatus::kPerforming; }
+    bool HasHandedOver() const override { return status >= EventStatus::kSecondMove; }
 };
 
 // The corpse is the entity of its trigger, and the player must have bumped into it.

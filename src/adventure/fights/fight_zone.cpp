@@ -82,15 +82,23 @@ void CFightZone::Arrive(int32_t area) {
     if (phase == Phase::kEntering && area == kArea) {
         phase = Phase::kInside;
         events.requests.push_back(request::SpeakLine{.line = visit.arrivalLine, .awaited = true});
+    } else if (phase == Phase::kInside && area != kArea) {
+        GiveUp();
     } else if (phase == Phase::kLeaving) {
-        phase = Phase::kIdle;
         world.DecMan().SetAreaValue(false);
-        if (CEvtDial* talk = events.FindDialogue(visit.dialogue, area)) {
-            talk->Interrupt(won);
-        }
+        ReportFightResult(won);
     }
 }
 
-void CFightZone::Reset() {
+void CFightZone::GiveUp() {
+    if (IsVisiting()) {
+        ReportFightResult(false);
+    }
+}
+
+void CFightZone::ReportFightResult(bool passed) {
     phase = Phase::kIdle;
+    if (CEvtDial* talk = events.FindDialogue(visit.dialogue, returnArea)) {
+        talk->Interrupt(passed);
+    }
 }

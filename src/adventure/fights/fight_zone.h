@@ -25,13 +25,16 @@ public:
     void Enter(const request::EnterFightZone& test, int32_t fromArea);
     // True when this event ends the visit.
     bool LeaveOn(int32_t event);
-    // After each change of area: speaks the arrival line, or tells the dialogue the result.
+    // After each change of area: speaks the arrival line, or tells the dialogue the result. A player who has left
+    // in any other way has lost.
     void Arrive(int32_t area);
-    // Forgets a visit that will not end.
-    void Reset();
+    // A visit under way ends here, lost.
+    void GiveUp();
 
 private:
     enum class Phase { kIdle, kEntering, kInside, kLeaving };
+
+    void ReportFightResult(bool passed);
 
     CEng& world;
     CSrvEvt& events;

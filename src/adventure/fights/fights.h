@@ -21,8 +21,8 @@ class CSrvEvt;
 class CFights {
 public:
     int32_t offeredList = kNone;
-    int32_t dialogue =
-        kNone;  // the event that led to the fight: it stops for the combat, and goes on if its partner lives
+    // The event that led to the fight: it stops for the combat, and goes on if its partner lives.
+    int32_t dialogue = kNone;
 
     // `position` is the engine's, and moves on with the story.
     CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CCast& cast, CSrvEvt& events);

@@ -1,10 +1,13 @@
 #include "adventure/talk/dial_event.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
 #include "adventure/objects/perso.h"
 #include "base/save_archive.h"
+#include "entities/animation/automate.h"
+#include "entities/entite.h"
 #include "objects/event_names.h"
 #include "objects/objman.h"
 
@@ -14,6 +17,8 @@ namespace {
 
 constexpr int32_t kFacingDegrees = 30;
 constexpr std::string_view kOwnBusinessStates = "aauto";  // their names begin so
+// How long all other events wait for a partner to attend, or to go back.
+constexpr float kPatienceSeconds = 15.0f;
 
 CEvtTrigger AroundPartner(CEvtTrigger trigger, const DialogueDesc& desc) {
     trigger.entity = desc.trigger.entity != kNone ? desc.trigger.entity : desc.entity;
@@ -75,8 +80,9 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (status == kArmed) {
         Watch(frame);
     }
-    // Nobody waits for a partner who cannot move any more.
-    if ((status == kNoticing || status == kTurningBack || status == kGoingBack) && !IsPartnerThere()) {
+    // Nobody waits for a partner who cannot move any more, or whom a script has left in a state without a way out.
+    waitedSeconds = IsWaitingForPartner() ? waitedSeconds + frame.elapsed : 0.0f;
+    if (IsWaitingForPartner() && (!IsPartnerThere() || waitedSeconds > kPatienceSeconds)) {
         Abandon();
     }
     if (status == kNoticing) {
@@ -152,6 +158,7 @@ void CEvtDial::Watch(const EventFrame& frame) {
     if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere()) {
         objects.SendEntityEvent(AutoEvent::attention, Partner());
         status = kNoticing;
+        waitedSeconds = 0.0f;
     }
 }
 
@@ -180,7 +187,7 @@ void CEvtDial::TurnBack() {
 }
 
 void CEvtDial::GoBack() {
-    if (IsPartnerAtOwnBusiness()) {
+    if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness()) {
         status = kArmed;
         ApplySwitchOff();
     } else {
@@ -215,9 +222,21 @@ void CEvtDial::Perform(const EventFrame& frame, bool proceed) {
     }
 }
 
+bool CEvtDial::IsWaitingForPartner() const {
+    return status == kNoticing || status == kTurningBack || status == kGoingBack;
+}
+
 bool CEvtDial::IsPartnerThere() const {
     const CEntite* partner = objects.FindEntity(Partner());
     return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner());
+}
+
+bool CEvtDial::HasPartnerOwnBusiness() const {
+    const CEntite* partner = objects.FindEntity(Partner());
+    const CAutomate* automaton = partner ? partner->animator.Automaton() : nullptr;
+    return automaton && std::ranges::any_of(automaton->AllStates(), [](const auto& named) {
+               return named.first.starts_with(kOwnBusinessStates);
+           });
 }
 
 bool CEvtDial::IsPartnerAtOwnBusiness() const {

@@ -50,7 +50,9 @@ private:
     void Listen(const EventFrame& frame);
     void Perform(const EventFrame& frame, bool proceed);
 
+    bool IsWaitingForPartner() const;
     bool IsPartnerThere() const;
+    bool HasPartnerOwnBusiness() const;
     bool IsPartnerAtOwnBusiness() const;
     void SendPartnerBack();
     void RestPartner();
@@ -60,5 +62,6 @@ private:
     CConversation conversation;
     bool partnerIsBack = false;
     bool switchOffPending = false;
-    CLineTimer replayedLine;  // in a replay nobody presses the return key
+    float waitedSeconds = 0.0f;  // for the partner, without a break
+    CLineTimer replayedLine;     // in a replay nobody presses the return key
 };

@@ -93,7 +93,7 @@ bool CSubDial::Step(int32_t player, bool proceed) {
         LeaveExchange(player);
     }
 
-    const bool gestureIsOver = !gesture || gesture->IsOver();
+    const bool gestureIsOver = !gesture || gesture->Step();
     if (gesture && gestureIsOver) {
         gesture->End();
     }

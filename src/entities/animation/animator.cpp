@@ -36,6 +36,11 @@ bool CEntityAnimator::IsStandby() const {
     return !state || state->standby;
 }
 
+bool CEntityAnimator::MayReach(std::string_view name) const {
+    return state && (deferred != AutoEvent::none || automaton->DefaultsLead(*state, name) ||
+                     (remembered != AutoEvent::none && automaton->DefaultsLead(*state, kPauseState)));
+}
+
 int32_t CEntityAnimator::LastFrame() const {
     return animation ? animation->LastFrame() : 0;
 }

@@ -35,6 +35,8 @@ public:
     const AutoState* State() const { return state; }  // null without an automaton
     std::string_view StateName() const;               // empty without an animation
     bool IsStandby() const;                           // always, without an automaton
+    // Whether it can come to that state without being sent another event.
+    bool MayReach(std::string_view name) const;
     // In frames. The time is below 0 from a restart to the next step.
     double Time() const { return time; }
     int32_t LastFrame() const;

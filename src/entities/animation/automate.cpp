@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "decor/chance.h"
+#include "entities/auto_events.h"
 
 CAutomate::CAutomate(States states) : states(std::move(states)), pause(FindState(kPauseState)) {}
 
@@ -20,4 +21,20 @@ const AutoState* CAutomate::FindTransition(const AutoState& from, int32_t event,
         }
     }
     return nullptr;
+}
+
+bool CAutomate::DefaultsLead(const AutoState& from, std::string_view to) const {
+    std::vector<const AutoState*> reached = {&from};
+    for (size_t i = 0; i < reached.size(); ++i) {
+        if (reached[i]->name == to) {
+            return true;
+        }
+        for (const AutoState::Transition& transition : reached[i]->transitions) {
+            const AutoState* next = transition.event == AutoEvent::none ? FindState(transition.target) : nullptr;
+            if (next && std::ranges::count(reached, next) == 0) {
+                reached.push_back(next);
+            }
+        }
+    }
+    return false;
 }

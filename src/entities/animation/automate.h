@@ -64,6 +64,8 @@ public:
     const AutoState* FindState(std::string_view name) const;
     // Of several transitions for the event the first, or with `random` any. Null when there is none, or no such target.
     const AutoState* FindTransition(const AutoState& from, int32_t event, bool random) const;
+    // Whether default transitions alone can lead there. A state leads to itself.
+    bool DefaultsLead(const AutoState& from, std::string_view to) const;
 
 private:
     States states;

@@ -189,6 +189,43 @@ TEST_F(Events, AUsedThingIsInHandBetweenItsStates) {
     }
 }
 
+TEST_F(Events, TheEffectOfAUseShowsBetweenItsStates) {
+    const std::vector<std::string> throughout = {"pause - obs pick 1", "obs pick 1", "obs pick 1 - pause"};
+    const struct {
+        UseTiming timing;
+        int32_t accessory;
+        std::vector<std::string> shownDuring;
+    } cases[] = {
+        {{.effectStartState = "pause - obs pick 1", .effectStopState = "obs pick 1"}, kNone, {"obs pick 1"}},
+        {{.effectFrame = "mainG"}, kNone, throughout},
+        {{.effectOnAccessory = true}, story::kStaff, throughout},
+        {{.effectOnAccessory = true}, kNone, {}},
+    };
+    int32_t id = 0;
+    for (const auto& c : cases) {
+        EventDesc use = Anywhere(++id);
+        use.items = {kKey};
+        use.entity = c.accessory;
+        use.effect = story::kSpark;
+        use.animation = {AutoEvent::explore + 1, "obs pick 1 - pause"};
+        use.timing = c.timing;
+        Server().AddUseEvent(use);
+        Hand(kKey);
+        Select(kKey);
+
+        std::vector<std::string> shownDuring;
+        ASSERT_TRUE(RunUntil([&] {
+            if (RunningEffects() > 0) {
+                NoteState(shownDuring);
+            }
+            return !Server().Focus();
+        }));
+        EXPECT_EQ(shownDuring, c.shownDuring) << "case " << id;
+        EXPECT_EQ(RunningEffects(), 0);
+        Engine().CloseChapter();
+    }
+}
+
 TEST_F(Events, AGroupPlaysTheSubEventOfTheSelectedItem) {
     EventDesc group = Anywhere();
     group.height = Height::kHigh;
@@ -391,6 +428,47 @@ TEST_F(HeardEvents, ASoundIsCompleteWhenItHasRungOut) {
     EXPECT_EQ(Event().Count(), 0u);
     Hear(1.0);
     EXPECT_EQ(Event().Count(), 1u);
+}
+
+TEST_F(HeardEvents, TheSoundOfAUseWaitsForItsState) {
+    EventDesc use = Anywhere();
+    use.items = {kKey};
+    use.animation = kReachOut;
+    use.sound = {story::kBellSound, 100};
+    use.timing.soundState = "pause - give 1";
+    Server().AddUseEvent(use);
+    Hand(kKey);
+    Select(kKey);
+
+    Hear(figure::kStateSeconds - 0.2);
+    EXPECT_EQ(Listen().left, 0);
+    Hear(0.4);
+    EXPECT_GT(Listen().left, 1000);
+}
+
+TEST_F(HeardEvents, OptionsRingAndSparkleAndOnlyTheEffectOfAUseOutlastsItsGesture) {
+    OptionDesc give = Says(OptionKind::kGive, kBread.object, 140);
+    give.sound = {story::kBellSound, 100};
+    give.effect = story::kSpark;
+    OptionDesc use = Says(OptionKind::kUse, kKey.object, 150);
+    use.sound = give.sound;
+    use.effect = story::kOtherSpark;
+    use.animation = kReachOut;
+    AddDialogue({give, use});
+    StandBefore(kPartner);
+    ASSERT_TRUE(RunUntil([&] { return isTalkOpen; }));
+
+    for (const InventoryItem item : {kBread, kKey}) {
+        Hear(2.0);
+        EXPECT_EQ(Listen().left, 0);
+        Hand(item);
+        Select(item);
+        Hear(0.2);
+        EXPECT_GT(Listen().left, 1000);
+        EXPECT_EQ(RunningEffects(), 1);
+        ASSERT_TRUE(ReadOn());
+        EXPECT_EQ(RunningEffects(), item == kKey ? 1 : 0);
+    }
 }
 
 TEST_F(HeardEvents, ACommentEndsWithItsVoice) {

@@ -80,6 +80,17 @@ TEST_F(EventServer, AReplayShowsTheMovesAndChangesNothing) {
     Server().AddGiveMultiEvent(desc);
     Server().AddSubGiveEvent(2, {.id = 5, .items = {kKey}});
     Server().AddCommentEvent(Anywhere(3));
+    desc.animation = kReachOut;
+    desc.trigger.entity = kPartner;  // who lives, and is far away
+    desc.height = Height::kLow;
+    desc.id = 10;
+    for (const auto add :
+         {&CSrvEvt::AddExploreEvent, &CSrvEvt::AddPickCadEvent, &CSrvEvt::AddUseEvent, &CSrvEvt::AddActionEvent}) {
+        (Server().*add)(desc);
+        ++desc.id;
+    }
+    desc.entity = 999;  // which the chapter does not begin with
+    Server().AddPickEvent(desc);
     Engine().DisablePerso(kCup);
     EXPECT_FALSE(Server().StartReplay(99, kNone));
 
@@ -87,14 +98,18 @@ TEST_F(EventServer, AReplayShowsTheMovesAndChangesNothing) {
         int32_t event;
         int32_t sub;
         const char* lastState;
-    } cases[] = {{kEvent, kNone, "pick 2 - pause"}, {2, 6, ""}, {2, 5, "give 2 - pause"}, {3, kNone, ""}};
+    } cases[] = {{kEvent, kNone, "pick 2 - pause"}, {2, 6, ""},
+                 {2, 5, "give 2 - pause"},          {3, kNone, ""},
+                 {10, kNone, "obs pick 1 - pause"}, {11, kNone, "pick cad - releve"},
+                 {12, kNone, "give 1 - pause"},     {13, kNone, "give 1 - pause"},
+                 {14, kNone, "pick 1 - pause"}};
     for (const auto& c : cases) {
         statesSeen.clear();
         Told().replayDone = false;
         ASSERT_TRUE(Server().StartReplay(c.event, c.sub));
         ASSERT_TRUE(RunUntil([&] { return Told().replayDone || IsLocked(); }));
         EXPECT_FALSE(IsLocked());
-        EXPECT_EQ(statesSeen.empty() ? "" : statesSeen.back(), c.lastState);
+        EXPECT_EQ(statesSeen.empty() ? "" : statesSeen.back(), c.lastState) << "event " << c.event;
     }
     EXPECT_FALSE(Holds(kKey));
     EXPECT_TRUE(Told().docEntries.empty());

@@ -12,10 +12,16 @@ enum class Cut { kDisable, kLeaveArea, kEndChapter, kSaveAndRestore };
 constexpr const char* kActivityNames[] = {"Pick", "Explore", "Give", "Use", "Group", "Action", "Talk", "GiveInTalk"};
 constexpr const char* kCutNames[] = {"Disabled", "AreaLeft", "ChapterEnded", "Restored"};
 
-class Interrupted : public EventStage, public testing::WithParamInterface<std::tuple<Activity, Cut>> {
+class ActivityStage : public EventStage {
 protected:
-    const Activity activity = std::get<Activity>(GetParam());
-    const Cut cut = std::get<Cut>(GetParam());
+    explicit ActivityStage(Activity activity) : activity(activity) {
+        Load([this] { Add(); });
+        if (needsItem) {
+            Hand(kKey);
+        }
+    }
+
+    const Activity activity;
     const bool isTalk = activity >= Activity::kFirstTalk;
     const bool needsItem =
         (activity >= Activity::kGive && activity <= Activity::kGroup) || activity == Activity::kGiveInTalk;
@@ -50,6 +56,19 @@ protected:
         ASSERT_TRUE(IsLocked());
     }
 
+    bool IsAchieved() {
+        if (!isTalk) {
+            return Event().Count() == 1;
+        }
+        const CEvtDial& talk = *Server().FindDialogue(kEvent);
+        return (needsItem ? talk.FindOption(kGive, kKey.object) : talk.FindOption(kStand, 1))->Count() == 1;
+    }
+};
+
+class Interrupted : public testing::WithParamInterface<std::tuple<Activity, Cut>>, public ActivityStage {
+protected:
+    Interrupted() : ActivityStage(std::get<Activity>(GetParam())) {}
+
     void Interrupt() {
         switch (cut) {
             case Cut::kDisable:
@@ -66,20 +85,10 @@ protected:
         }
     }
 
-    bool IsAchieved() {
-        if (!isTalk) {
-            return Event().Count() == 1;
-        }
-        const CEvtDial& talk = *Server().FindDialogue(kEvent);
-        return (needsItem ? talk.FindOption(kGive, kKey.object) : talk.FindOption(kStand, 1))->Count() == 1;
-    }
+    const Cut cut = std::get<Cut>(GetParam());
 };
 
 TEST_P(Interrupted, LeavesThePlayerFreeAndTheStoryPossible) {
-    Load([this] { Add(); });
-    if (needsItem) {
-        Hand(kKey);
-    }
     Begin();
     Frame();
     Interrupt();
@@ -126,6 +135,30 @@ INSTANTIATE_TEST_SUITE_P(
         return std::string(kActivityNames[static_cast<int>(std::get<Activity>(row.param))]) +
                kCutNames[static_cast<int>(std::get<Cut>(row.param))];
     });
+
+// A script makes him do something else: the event goes on without the rest of its animation.
+class PulledOut : public testing::WithParamInterface<Activity>, public ActivityStage {
+protected:
+    PulledOut() : ActivityStage(GetParam()) {}
+};
+
+TEST_P(PulledOut, EndsItsEventOnceThePlayerIsAtRest) {
+    Begin();
+    Frame();
+    Objects().PlayEntityAnim(kHero, "combat 29");
+    Run(0.3);
+    EXPECT_TRUE(IsLocked());
+    ASSERT_TRUE(ReadOn());
+    Frame();
+    EXPECT_TRUE(IsAchieved());
+    EXPECT_EQ(Holds(kKey), !needsItem && activity != Activity::kAction);
+    EXPECT_FALSE(Objects().IsObjectHeld(story::kStaff));
+}
+
+INSTANTIATE_TEST_SUITE_P(Events, PulledOut,
+                         testing::Values(Activity::kPick, Activity::kExplore, Activity::kGive, Activity::kUse,
+                                         Activity::kGroup, Activity::kAction, Activity::kGiveInTalk),
+                         [](const auto& row) { return kActivityNames[static_cast<int>(row.param)]; });
 
 class Interruption : public EventStage {};
 

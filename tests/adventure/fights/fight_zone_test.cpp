@@ -64,7 +64,9 @@ TEST_P(FightZoneVisit, BringsThePlayerBackToWhereHeStoodWithItsResult) {
     EXPECT_FALSE(IsLocked());
 
     StandBefore(GetParam().character);
+    ASSERT_TRUE(RunUntil([this] { return Objects().TestEntityState(kHero); }));
     PressAction();
+    EXPECT_EQ(StateOf(kHero), "pause") << "the key was taken, so he does not refuse";
     ASSERT_TRUE(RunUntil([this] { return Engine().GetCurrentArea() == kVillage; }));
     EXPECT_TRUE(StandsOn(kHero, kFreeBox));
     EXPECT_NE(Engine().CurrentLine(), kArrivalLine);
@@ -97,6 +99,19 @@ TEST_F(FightZone, ItsEventsMeanNothingOutsideAVisit) {
     Request(request::ActionDone{CFightZone::kWonEvent});
     EXPECT_FALSE(Objects().IsExitPending());
     EXPECT_EQ(Engine().GetCurrentArea(), kVillage);
+}
+
+TEST_F(FightZone, APlayerWhoIsTakenOutOfItHasLost) {
+    TakeTheTest();
+    GoTo(kHall);
+    Frame();
+    EXPECT_FALSE(Engine().IsBusy());
+
+    GoTo(kVillage);
+    ASSERT_TRUE(RunUntil([this] { return Told().frame.dialogueOpened; }));
+    ASSERT_TRUE(RunUntil([this] { return Objects().TestEntityState(kHero); }));
+    PressAction();
+    EXPECT_TRUE(TalkUntil([this] { return Engine().CurrentLine() == kScorn; }));
 }
 
 TEST_F(FightZone, AVisitEndsWithItsQuest) {

@@ -33,6 +33,14 @@ protected:
         EXPECT_FALSE(isExchangeOn);
         return linesSeen;
     }
+    // Fight list 11, which leads to combat 12.
+    void AddDuel() {
+        Engine().AddFightList(Scope::kChapter, 11, place::kVillage, {{.object = kKey.object, .combat = 12}});
+        Engine().AddCombat({.scope = Scope::kChapter,
+                            .id = 12,
+                            .area = place::kVillage,
+                            .fighters = {{.id = kHero, .box = 1, .state = "combat 29"}}});
+    }
     CEvtDial& Talk() { return *Server().FindDialogue(kEvent); }
     CSubDial& Option(OptionKind kind, int32_t id = 1) { return *Talk().FindOption(kind, id); }
 };
@@ -218,11 +226,7 @@ TEST_F(Dialogue, AnAttackStopsItUntilTheCombatIsOver) {
     OptionDesc insult = Says(kStand, 1, 100);
     insult.attackFightList = 11;
     Meet({insult, Says(kFin, 1, 110), Says(kReturn, 1, 120)});
-    Engine().AddFightList(Scope::kChapter, 11, place::kVillage, {{.object = kKey.object, .combat = 12}});
-    Engine().AddCombat({.scope = Scope::kChapter,
-                        .id = 12,
-                        .area = place::kVillage,
-                        .fighters = {{.id = kHero, .box = 1, .state = "combat 29"}}});
+    AddDuel();
 
     PressAction();
     PressReturn();
@@ -243,6 +247,80 @@ TEST_F(Dialogue, NobodyWaitsForAPartnerWhoIsGone) {
     Meet({});
     Engine().UnloadPerso(kPartner);
     EXPECT_TRUE(RunUntilIdle());
+    EXPECT_FALSE(isTalkOpen);
+}
+
+TEST_F(Dialogue, NobodyWaitsForAPartnerWhoHasNoBusinessOfHisOwn) {
+    Engine().SetControlledPerso(kPartner);  // the hero's automaton has none
+    Server().AddDialEvent({.id = kEvent, .area = place::kVillage, .entity = kHero, .trigger = {.distance = 200}});
+    StandBefore(kHero);
+    ASSERT_TRUE(RunUntil([&] { return isTalkOpen; }));
+    Objects().PutEntityOnBox(kPartner, 3, true);
+    EXPECT_TRUE(RunUntil([&] { return !Server().Focus(); }, 1.0));
+}
+
+TEST_F(Dialogue, APartnerWhoIsKeptBusyIsNotWaitedForForEver) {
+    Meet({});
+    StandAside();
+    EXPECT_TRUE(RunUntil([&] {
+        Objects().PlayEntityAnim(kPartner, "combat 29");
+        return !Server().Focus();
+    }));
+}
+
+TEST_F(Dialogue, OneThatBreaksOffClosesOnlyWhenThePartnerDoesNotAttendAgain) {
+    OptionDesc farewell = Says(kReturn, 1, 120);
+    farewell.endsDialogue = true;
+    OptionDesc first = Says(kStand, 1, 100);
+    first.endsDialogue = true;
+    Meet({first, farewell});
+    Hear();
+    EXPECT_FALSE(RunUntil([&] { return !isTalkOpen; }, 1.0));
+
+    Hear();
+    Talk().SetActive(false);
+    Frame();
+    EXPECT_FALSE(isTalkOpen);
+
+    Talk().SetActive(true);
+    Approach();
+    Hear();
+    Engine().CloseChapter();
+    Frame();
+    EXPECT_FALSE(isTalkOpen);
+}
+
+TEST_F(Dialogue, AnAttackThatIsSwitchedOffStartsNoCombat) {
+    OptionDesc insult = Says(kFin, 1, 110);
+    insult.attackFightList = 11;
+    Meet({insult});
+    AddDuel();
+    Option(kFin).attacks = false;
+    EXPECT_EQ(Hear(), (Lines{110, 111}));
+    EXPECT_FALSE(Engine().IsCombatRunning(12) || Engine().IsCombatDone(12));
+
+    Option(kFin).attacks = true;
+    Hear();
+    EXPECT_TRUE(Engine().IsCombatRunning(12));
+}
+
+TEST_F(Dialogue, ItsCameraIsHeldWhileThePlayerIsNear) {
+    constexpr int32_t kSpareCamera = 3;
+    Server().AddDialEvent({.id = kEvent,
+                           .area = place::kVillage,
+                           .camera = kSpareCamera,
+                           .entity = kPartner,
+                           .trigger = {.distance = 200}});
+    Approach();
+    EXPECT_TRUE(world->IsCameraActive(kSpareCamera) && world->IsCameraLocked());
+    WalkAway();
+    EXPECT_FALSE(world->IsCameraLocked());
+
+    Approach();
+    Talk().SetActive(false);
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_FALSE(world->IsCameraLocked());
+    EXPECT_FALSE(Talk().IsActive());
     EXPECT_FALSE(isTalkOpen);
 }
 
