@@ -34,6 +34,18 @@ elseif(ENGINE_SANITIZE_THREADS)
   add_link_options(-fsanitize=thread)
 endif()
 
+# precompiled_headers(NAME header ...): for targets with the same options to reuse. Sources still include what they use:
+# ./bench builds without these.
+function(precompiled_headers name)
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp CONTENT "")
+  add_library(${name} OBJECT ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
+  target_precompile_headers(${name} PRIVATE ${ARGN})
+endfunction()
+
+set(STANDARD_HEADERS <algorithm> <array> <cmath> <cstdint> <cstring> <functional> <map> <memory> <optional> <span>
+  <string> <string_view> <utility> <variant> <vector>)
+precompiled_headers(standard_headers ${STANDARD_HEADERS})
+
 # subfolders(OUT): the names of the folders beside the calling CMakeLists.txt.
 function(subfolders out)
   file(GLOB entries CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *)
@@ -47,10 +59,6 @@ endfunction()
 function(engine_library name)
   cmake_parse_arguments(ARG "OBJECT" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-  if(NOT sources)
-    set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
-    file(CONFIGURE OUTPUT ${sources} CONTENT "")
-  endif()
   if(ARG_OBJECT)
     add_library(${name} OBJECT ${sources})
   else()
@@ -59,6 +67,9 @@ function(engine_library name)
   endif()
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARG_USES} Threads::Threads)
+  if(NOT name STREQUAL platform)  # it has the options of the host's libraries
+    target_precompile_headers(${name} REUSE_FROM standard_headers)
+  endif()
   # Read by the test that guards the arrows between the folders.
   list(JOIN ARG_USES " " uses)
   set_property(GLOBAL APPEND PROPERTY ENGINE_FOLDERS "${name}: ${uses}")
