@@ -83,7 +83,8 @@ public:
     }
 
     void operator()(const request::InterfaceCommand& r) { news.interfaceCommands.push_back(r); }
-    void operator()(const request::AutoSave&) { news.frame.saveRequested = true; }
+    // A save does not hold the way back from the fight zone.
+    void operator()(const request::AutoSave&) { news.frame.saveRequested = !engine.fightZone.IsVisiting(); }
 
 private:
     int32_t FocusId() const { return engine.events->Focus() ? engine.events->Focus()->id : kNone; }

@@ -114,6 +114,12 @@ TEST_F(FightZone, APlayerWhoIsTakenOutOfItHasLost) {
     EXPECT_TRUE(TalkUntil([this] { return Engine().CurrentLine() == kScorn; }));
 }
 
+TEST_F(FightZone, AVisitIsNeverSaved) {
+    TakeTheTest();
+    Request(request::AutoSave{});
+    EXPECT_FALSE(Told().frame.saveRequested);
+}
+
 TEST_F(FightZone, AVisitEndsWithItsQuest) {
     TakeTheTest();
     Engine().CloseChapter();
