@@ -1,4 +1,4 @@
-// The time from one update of the engine to the next.
+// The time from one update of the engine, or one run step of the scripts, to the next.
 #pragma once
 
 #include "base/clock.h"

@@ -33,7 +33,7 @@ RunResult CInterp::Run(bool runLoop) {
         publicVariables.Publish(state);
         result = Follow(walk);
     }
-    clock.Reset();
+    clock.Restart();
     return result;
 }
 

@@ -15,10 +15,10 @@
 #include <string>
 
 #include "adventure/aengine.h"
+#include "adventure/engine_clock.h"
 #include "script/interp_scope.h"
 #include "script/public_variables.h"
 #include "script/quest_callbacks.h"
-#include "script/runtime/run_clock.h"
 #include "script/runtime/script_state.h"
 
 class CControllerRun;
@@ -142,5 +142,5 @@ private:
     std::unique_ptr<CControllerRun> controller;
     bool controllerRequested = false;
     bool controllerFinished = false;
-    CRunClock clock;
+    CEngineClock clock;
 };

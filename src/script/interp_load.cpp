@@ -54,7 +54,7 @@ bool CInterp::LoadChapter() {
     }
     state.engine.OpenChapter(position.chapter);
     const bool started = StartScope(Scope::kChapter, *records);
-    clock.Reset();
+    clock.Restart();
     return started;
 }
 
