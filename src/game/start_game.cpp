@@ -4,6 +4,7 @@
 
 #include "base/debug_trace.h"
 #include "game/home_step.h"
+#include "game/installation.h"
 #include "game/quest/quest.h"
 #include "shell/screen_picture.h"
 #include "shell/settings.h"
@@ -24,6 +25,10 @@ std::unique_ptr<IQuest> MakeQuest(const StartRequest& request) {
 
 void StartGame() {
     const StartRequest request = RunHomeScreen();
+    // Without its settings, the game would ask for each of its files in vain.
+    if (g_Settings.automatonScript.length == 0) {
+        ReportMissingInstallation();
+    }
     DebugTrace << "Start: " << (request.restore ? "save " : "new game ") << request.slot << ", side " << request.side
                << '\n';
     IQuest* quest = AddGameTask(MakeQuest(request));

@@ -41,7 +41,8 @@ bool CInterp::LoadQuestHeader(int32_t area, CAEngine::FightZone fightZone) {
         area = SystemConstant(Scope::kQuest, "AREA");
     }
     if (!state.engine.OpenQuest(position.quest, position.paladin, fightZone) || !state.engine.GotoArea(area)) {
-        RaiseWarning("%s,\n\nimpossible d'entrer dans la zone #%d.", ScriptPath(Scope::kQuest).c_str(), area);
+        RaiseWarning("%s,\n\nimpossible d'entrer dans la zone #%d du décor Q%03u.sdc.",
+                     ScriptPath(Scope::kQuest).c_str(), area, static_cast<uint32_t>(position.quest));
         return false;
     }
     return StartScope(Scope::kQuest, *records);

@@ -143,6 +143,7 @@ void IQuest::PlayFilm(std::initializer_list<CStr> folders, const char* name) {
     const CStagePause pause(stage, PauseCause::kInterlude);
     for (const CStr& folder : folders) {
         if (PlayMovie(folder.text, name, kFilmVolume)) {
+            ClearImage(g_BackBuffer, CTransitions::kBlack);  // or the next fade would bring back the view before it
             return;
         }
     }
@@ -220,6 +221,7 @@ void IQuest::SaveGame(int32_t slot) {
     if (phase != QuestPhase::kPlaying || g_InstallType == kInstallVolatile) {
         return;
     }
+    travel.PrepareSave();
     UpdateDatabases();  // with what the scripts have unlocked since the engine's update
     WriteSavedGame({slot, start.paladin}, stage, *databases);
 }

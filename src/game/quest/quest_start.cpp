@@ -79,11 +79,11 @@ bool IQuest::BeginScripts() {
     phase = QuestPhase::kPlaying;
     stage.CreateInterp(start);
     ListenToScripts();
-    if (!stage.interp->LoadScripts() || !CreateHud()) {
+    if (!stage.interp->LoadScripts()) {
         return false;
     }
     databases = std::make_unique<CDatabases>(start.paladin, start.quest);
-    return true;
+    return CreateHud();
 }
 
 // A damaged save is no reason to end the program: the player may have a better one.

@@ -23,11 +23,11 @@ bool IsOffMap(int32_t area) {
 
 void CTravel::End() {
     ended = true;
-    horse.Stop();
+    horse.Finish();
 }
 
 void CTravel::OnAreaLeft(int32_t destination) {
-    horse.Stop();
+    horse.Finish();
     const CDecMan& decor = stage.world.DecMan();
     leftInterior = decor.IsInInterior();
     const bool quiet = stage.interp && stage.interp->PublicValue(kQuietVariable) != 0;

@@ -17,6 +17,9 @@ public:
     // The scripts have ended, and the fixed scene that follows brings its own fades.
     void End();
 
+    // No save knows the horse scene: it would stay for ever where it was.
+    void PrepareSave() { horse.Finish(); }
+
     // The decor manager's callbacks, in the order in which they come. `screenIsBlack`: there is nothing to fade out.
     void OnAreaLeft(int32_t destination);
     void OnAreaEntered(int32_t area, bool screenIsBlack);

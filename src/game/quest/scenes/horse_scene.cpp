@@ -1,5 +1,7 @@
 #include "game/quest/scenes/horse_scene.h"
 
+#include <utility>
+
 #include "decor/dec_man.h"
 #include "entities/auto_events.h"
 #include "game/quest/stage.h"
@@ -16,7 +18,7 @@ constexpr const char* kMounting = "pause - monter";
 CHorseScene::CHorseScene(CStage& stage) : stage(stage), objects(stage.world.ObjMan()) {}
 
 void CHorseScene::Start(int32_t entryBox) {
-    Stop();
+    Finish();
     const CInterp& scripts = *stage.interp;
     mode = static_cast<Mode>(scripts.PublicValue(kMountMode));
     horse = scripts.PublicValue(kHorse);
@@ -27,6 +29,7 @@ void CHorseScene::Start(int32_t entryBox) {
         return;
     }
 
+    isPlaying = true;
     OfferDestinations(false);
     if (mode == Mode::kHorseHidden) {
         objects.SetEntityActive(horse, false);
@@ -41,9 +44,16 @@ void CHorseScene::Start(int32_t entryBox) {
     Await(rider, kMounting, &CHorseScene::OnMounted);
 }
 
-void CHorseScene::Stop() {
+void CHorseScene::Finish() {
+    if (!std::exchange(isPlaying, false)) {
+        return;
+    }
     waiters.Cancel();
     FreeRider();
+    if (mode == Mode::kHorseLed) {
+        objects.SetEntityActive(horse, false);
+    }
+    OfferDestinations(true);
 }
 
 void CHorseScene::BringHorse(int32_t entryBox) {
@@ -71,18 +81,12 @@ void CHorseScene::OnMounted() {
         Await(horse, "tenir cheval - pause", &CHorseScene::OnHorseLetGo);
         return;
     }
-    FreeRider();
-    OfferDestinations(true);
+    Finish();
 }
 
 void CHorseScene::OnHorseLetGo() {
     FreeRider();
-    Await(horse, "pause", &CHorseScene::OnHorseGone);
-}
-
-void CHorseScene::OnHorseGone() {
-    objects.SetEntityActive(horse, false);
-    OfferDestinations(true);
+    Await(horse, "pause", &CHorseScene::Finish);
 }
 
 void CHorseScene::FreeRider() {

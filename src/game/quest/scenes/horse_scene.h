@@ -15,8 +15,8 @@ public:
 
     // Does nothing when the scripts want no scene, or when one of its actors is missing. The world's steps play it.
     void Start(int32_t entryBox);
-    // Breaks it off, and frees the rider.
-    void Stop();
+    // At once, wherever it is: the rider is free, and the horse gone.
+    void Finish();
 
 private:
     // The numbers are the scripts'.
@@ -30,13 +30,13 @@ private:
     void Await(int32_t entity, const char* state, void (CHorseScene::*next)());
     void OnMounted();
     void OnHorseLetGo();
-    void OnHorseGone();
     void FreeRider();
     void OfferDestinations(bool on);
 
     CStage& stage;
     CObjMan& objects;
     CWaiterToken waiters;
+    bool isPlaying = false;
     Mode mode = Mode::kHorseHidden;
     std::optional<int32_t> lockedRider;
     int32_t horse = 0;
