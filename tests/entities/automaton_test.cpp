@@ -125,6 +125,14 @@ TEST_F(Automaton, TheKindOfTurnIsTheTenthCharacter) {
     }
 }
 
+TEST_F(Automaton, CommentsMayStandAnywhere) {
+    const auto entity =
+        Load("// At rest.\npause stand standby // never break\n{ // no \"events\n  // yet\n} //\nend// of it\n");
+    ASSERT_TRUE(entity);
+    EXPECT_TRUE(entity->animator.State()->standby);
+    EXPECT_FALSE(entity->animator.State()->breaks);
+}
+
 TEST_F(Automaton, FaultsAreToldWithTheirLine) {
     const struct {
         const char* script;
@@ -137,6 +145,7 @@ TEST_F(Automaton, FaultsAreToldWithTheirLine) {
         {"pause stand\n{\ndefault\n}\nend\n", u"ligne #3..."},
         {"pause stand\n{\ndefault pause\n", u"ligne #4..."},
         {"pause stand\n{\n}\n", u"ligne #4..."},
+        {"pause stand\n{\n}\n\n// end", u"ligne #6..."},
         {"pause missing\n{\n}\nend\n", u"problème sur chargement anim \"missing\" ( état \"pause\" )"},
         {"pause ..\\Mesh\\walker.db\n{\n}\nend\n", u"fichier DB inexistant ou invalide"},
         {"idle stand\n{\n}\nend\n", u"pas d'état \"pause\""},

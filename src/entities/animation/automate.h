@@ -1,7 +1,7 @@
 // An automaton (".aut"): states, the animation that each plays, and the events that lead from one to another. It has no
 // run state of its own, so entities share it.
 //
-//     pause stand break standby rotation=1
+//     pause stand break standby rotation=1  // the state, its animation, its flags
 //     {
 //       default pause
 //       forward "marche gauche - marche droite"

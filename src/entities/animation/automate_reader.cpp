@@ -1,10 +1,10 @@
-// Reads ".aut" files. They are older than the other scripts: no comments, and words in one case only.
+// Reads ".aut" files. Lines and comments are those of every script, but the case of a word counts.
 #include <algorithm>
 #include <span>
 
-#include "base/data_file.h"
 #include "base/errors.h"
 #include "base/node_list.h"
+#include "base/text_file.h"
 #include "entities/animation/anim_family.h"
 #include "entities/animation/automate.h"
 #include "entities/auto_events.h"
@@ -42,8 +42,7 @@ public:
         : source(source), family(family), kind(kind), path(source.folder + source.name + ".aut") {}
 
     std::unique_ptr<CAutomate> Read() {
-        stream = OpenDataInput(path.c_str());
-        if (!stream) {
+        if (!file.Open(path.c_str())) {
             RaiseWarning("%s:\nFile not found...", path.c_str());
             return nullptr;
         }
@@ -118,16 +117,12 @@ private:
         return std::nullopt;
     }
 
-    // The next line that is not empty. No tokens for a bad one, and at the end, which counts as one more line.
+    // No tokens for a bad line, and at the end, which counts as one more line.
     Tokens NextLine() {
         std::string text;
-        while (++lineNumber, std::getline(stream, text)) {
-            const std::optional<Tokens> tokens = SplitTokens(text);
-            if (!tokens || !tokens->empty()) {
-                return tokens.value_or(Tokens());
-            }
-        }
-        return {};
+        const bool isRead = file.ReadLine(text);
+        lineNumber = isRead ? file.lineCounter : file.lineCounter + 1;
+        return SplitTokens(text).value_or(Tokens());
     }
 
     bool SyntaxError() const {
@@ -139,7 +134,7 @@ private:
     CAnimFamily& family;
     NodeKind kind;
     std::string path;
-    std::ifstream stream;
+    CTextFile file;
     uint32_t lineNumber = 0;
     CAutomate::States states;
 };
