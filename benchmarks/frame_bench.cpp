@@ -68,7 +68,7 @@ public:
 private:
     static WorldSetup Setup(ShadowMode shadows) {
         WorldSetup setup = SampleWorldSetup(INSTALLATION);
-        setup.shadowMode = static_cast<int32_t>(shadows);
+        setup.shadowMode = shadows;
         return setup;
     }
 

@@ -8,6 +8,7 @@
 #include "base/rect.h"
 #include "imaging/pixel_format.h"
 #include "render/screen_plates.h"
+#include "render/shadow_mode.h"
 
 class CCamera;
 class CD3DRenderContext;
@@ -21,13 +22,6 @@ class CRenderContext;
 class CShadowMaps;
 class CSoftRenderContext;
 class CWarp;
-
-// The settings hold these numbers.
-enum class ShadowMode : int32_t {
-    None = 0,
-    GroundShade = 1,  // a dark patch at the feet
-    ShadowMaps = 2,   // the caster's true outline
-};
 
 // Made for the display that is open. It dies before the panorama and the two managers.
 class CRenderer3D {

@@ -40,7 +40,7 @@ bool CEng::Init3D() {
     if (!objMan->LoadEntityDatabase()) {
         return false;
     }
-    renderer = std::make_unique<CRenderer3D>(*objMan, *decMan, static_cast<ShadowMode>(setup.shadowMode));
+    renderer = std::make_unique<CRenderer3D>(*objMan, *decMan, setup.shadowMode);
     warp = std::make_unique<CWarp>(setup.panoramaFolder.text, setup.dataPanoramaFolder.text, renderer->GetDepthFormat(),
                                    setup.keepsPanoramas, setup.filtersPanoramas, nullptr);
     renderer->AttachWarp(warp.get());

@@ -10,6 +10,7 @@
 #include "base/rect.h"
 #include "base/str.h"
 #include "objects/objman.h"
+#include "render/shadow_mode.h"
 #include "world/timers.h"
 
 class CDecMan;
@@ -29,9 +30,9 @@ struct WorldSetup {
     CStr objectsFolder;
     CStr panoramaFolder;
     CStr dataPanoramaFolder;
-    CStr eventFile;               // in the objects folder
-    CStr soundFolder = {};        // of the events
-    int32_t shadowMode = 1;       // 0 none, 1 a shade on the ground, 2 shadow maps
+    CStr eventFile;         // in the objects folder
+    CStr soundFolder = {};  // of the events
+    ShadowMode shadowMode = ShadowMode::GroundShade;
     bool keepsPanoramas = false;  // those of the current module stay in memory
     bool filtersPanoramas = false;
 };

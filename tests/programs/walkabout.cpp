@@ -89,7 +89,7 @@ private:
         world.reset();
         CloseDisplayFlag();
         WorldSetup setup = SampleWorldSetup(INSTALLATION);
-        setup.shadowMode = static_cast<int32_t>(shadowMaps ? ShadowMode::ShadowMaps : ShadowMode::GroundShade);
+        setup.shadowMode = shadowMaps ? ShadowMode::ShadowMaps : ShadowMode::GroundShade;
         world = std::make_unique<CEng>(setup);
         if (!OpenDisplay("display", 800, 600, false, "Walkabout", bySoftware ? kDisplaySoftware : kDisplayDirect3D) ||
             !world->Init3D() || !world->GotoArea(0, true)) {

@@ -99,7 +99,7 @@ protected:
         CloseDisplayFlag();
         ASSERT_TRUE(OpenDisplay("display", width, width * 3 / 4, false, "Stage", mode));
         DXDispatch();
-        setup.shadowMode = static_cast<int32_t>(shadows);
+        setup.shadowMode = shadows;
         NewWorld();
         ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kStage));
         ASSERT_TRUE(Objects().PlaceCharacter(figure::kHero, kInTheOpen, kStage));
