@@ -25,7 +25,6 @@ struct DoorRecord : DecorRecord {
     int32_t trigger = 0;  // the game trigger from which it is opened
     bool open = false;
     bool locked = false;
-    bool flag = false;  // the line's last value, which is only handed on
 };
 
 struct DecorObjects {

@@ -42,7 +42,7 @@ constexpr KeywordRow kKeywords[] = {
     {"OBJF", "usuu"},     // id, entity, box, enabled
     {"OBJ", "usuu"},      // the same
     {"ACT", "ususu"},     // id, entity, box, program, chance
-    {"DOOR", "usuuuuu"},  // id, entity, box, trigger, open, locked, flag
+    {"DOOR", "usuuuuu"},  // id, entity, box, trigger, open, locked, unused
 
     // A module's sounds. The forms with _E take the others' place on a device without 3D of its own.
     {"ROLLOFF", "u"},  // tenths

@@ -38,10 +38,7 @@ size_t CAutoProg::FindLabel(const std::string& name) const {
         return instruction.op == ProgOp::Label && EqualIgnoringCase(instruction.name, name);
     });
     if (label == instructions.end()) {
-        RaiseError(1,
-                   "AutoProg: label '%s' pas d\xE9"
-                   "fini...",
-                   name.c_str());
+        RaiseError(1, "AutoProg: label '%s' pas défini...", name.c_str());
     }
     return static_cast<size_t>(label - instructions.begin());
 }

@@ -98,10 +98,7 @@ AutomateSource CEntityFactory::AutomatonOf(const EntityScript& entry) const {
 std::unique_ptr<CEntite> CEntityFactory::Make(const EntityScript& entry, int32_t id, int32_t area, int32_t module) {
     const EntityScript* modelEntry = Named(&entry, EntityKeyword::Modele, EntitySection::Modele);
     if (!modelEntry) {
-        RaiseWarning(
-            "ObjMan: mod\xE8le de l'entit\xE9 '%s'\npas d\xE9"
-            "fini dans la base...",
-            entry.name.c_str());
+        RaiseWarning("ObjMan: modèle de l'entité '%s'\npas défini dans la base...", entry.name.c_str());
         return nullptr;
     }
     const bool isCharacter = database.GetEntry(EntitySection::Perso, entry.id) == &entry;
@@ -161,10 +158,7 @@ bool CEntityFactory::LoadModel(CModeleBase& model, const EntityScript& entry) {
     }
     const EntityScript* familyEntry = Named(&entry, EntityKeyword::Famille, EntitySection::Famille);
     if (!familyEntry) {
-        RaiseWarning(
-            "ObjMan: famille du mod\xE8le '%s'\npas d\xE9"
-            "finie dans la base...",
-            entry.name.c_str());
+        RaiseWarning("ObjMan: famille du modèle '%s'\npas définie dans la base...", entry.name.c_str());
         return false;
     }
     CAnimFamily* family = GetAnimFamily(*familyEntry, model.AnimatedKind());

@@ -9,7 +9,7 @@ void ReadEventNames(const char* path, CNodeList& names) {
     CTextFile file(path);
     std::string line;
     if (!file.Open() || !file.ReadLine(line) || !EqualIgnoringCase(line, "SCRIPT_EVENTS")) {
-        RaiseWarning("%s:\nliste des \xE9v\xE9nements introuvable...", path);
+        RaiseWarning("%s:\nliste des événements introuvable...", path);
         return;
     }
     while (file.ReadLine(line)) {

@@ -36,10 +36,8 @@ bool CObjMan::LoadFXOnBox(int32_t effect, int32_t box, int32_t area) {
 CEntite* CObjMan::FindFXCarrier(int32_t effect, int32_t id) const {
     CEntite* carrier = FindEntity(id);
     if (!carrier) {
-        RaiseWarning(
-            "FX #%u :\nentit\xE9 associ\xE9"
-            "e #%u inexistante...",
-            static_cast<unsigned>(effect), static_cast<unsigned>(id));
+        RaiseWarning("FX #%u :\nentité associée #%u inexistante...", static_cast<unsigned>(effect),
+                     static_cast<unsigned>(id));
     }
     return carrier;
 }

@@ -45,10 +45,7 @@ void HandOver(CEntite& previous, CEntite& next) {
 CEntite* CObjMan::LoadEntity(EntityList list, int32_t id, int32_t area, int32_t module) {
     const EntityScript* entry = factory->FindEntry(id);
     if (!entry) {
-        RaiseWarning(
-            "ObjMan: entit\xE9 #%u\npas d\xE9"
-            "finie dans la base...",
-            static_cast<unsigned>(id));
+        RaiseWarning("ObjMan: entité #%u\npas définie dans la base...", static_cast<unsigned>(id));
         return nullptr;
     }
     return LoadEntity(list, *entry, id, area, module);
@@ -72,10 +69,8 @@ bool CObjMan::PlaceCharacter(int32_t id, int32_t boxId, int32_t area, int32_t mo
             return Stand(LoadEntity(EntityList::Characters, id, area, box->module), *box);
         }
     }
-    RaiseWarning(
-        "Perso #%u :\nboite de position #%u inexistante\net aucune autre boite valide trouv\xE9"
-        "e...",
-        static_cast<unsigned>(id), static_cast<unsigned>(boxId));
+    RaiseWarning("Perso #%u :\nboite de position #%u inexistante\net aucune autre boite valide trouvée...",
+                 static_cast<unsigned>(id), static_cast<unsigned>(boxId));
     return false;
 }
 
@@ -163,19 +158,14 @@ void CObjMan::EmptyList(EntityList list) {
 CEntite* CObjMan::PlaceRecord(EntityList list, const DecorRecord& record, const char* kind) {
     const CDecorBox* box = decMan.FindPositionBox(record.box, record.module);
     if (!box) {
-        RaiseWarning(
-            "ObjMan: box #%u (%s #%u)\npas d\xE9"
-            "finie dans script d\xE9"
-            "cor...",
-            static_cast<unsigned>(record.box), kind, static_cast<unsigned>(record.id));
+        RaiseWarning("ObjMan: box #%u (%s #%u)\npas définie dans script décor...", static_cast<unsigned>(record.box),
+                     kind, static_cast<unsigned>(record.id));
         return nullptr;
     }
     const EntityScript* entry = factory->FindEntry(record.name);
     if (!entry) {
-        RaiseWarning(
-            "ObjMan: entit\xE9 '%s' (%s #%u)\npas d\xE9"
-            "finie dans la base...",
-            record.name.c_str(), kind, static_cast<unsigned>(record.id));
+        RaiseWarning("ObjMan: entité '%s' (%s #%u)\npas définie dans la base...", record.name.c_str(), kind,
+                     static_cast<unsigned>(record.id));
         return nullptr;
     }
     CEntite* entity = LoadEntity(list, *entry, DecorEntityId(list, record.id), decMan.CurrentAreaId(), box->module);
@@ -192,12 +182,8 @@ void CObjMan::PlaceDecorObjects() {
             }
         }
     };
-    place(EntityList::FixedDecorObjects, decMan.GetAreaFixedDecorObjects(),
-          "objet d\xE9"
-          "cor fixe");
-    place(EntityList::DecorObjects, decMan.GetAreaDecorObjects(),
-          "objet d\xE9"
-          "cor");
+    place(EntityList::FixedDecorObjects, decMan.GetAreaFixedDecorObjects(), "objet décor fixe");
+    place(EntityList::DecorObjects, decMan.GetAreaDecorObjects(), "objet décor");
     fixedDecorDirty = true;
 }
 

@@ -1,5 +1,8 @@
 // Programs, as the reader makes them and the world runs them.
+#include "objects/auto_prog.h"
 #include "entities/entite.h"
+#include "objects/prog_auto_script.h"
+#include "support/damage.h"
 #include "support/near.h"
 #include "support/test_world.h"
 
@@ -78,9 +81,7 @@ TEST_F(Program, BadLinesAreFatal) {
         {"SCRIPT_PROG_AUTO\n\nJUMP 1\nEND\n", "Prog automate 'role',\n\n[ligne 3]: " + syntax},
         {"SCRIPT_PROG_AUTO\nGOTOBOX 1\nEND\n", "Prog automate 'role',\n\n[ligne 2]: " + syntax},
         {"SCRIPT_PROG_AUTO\nSYNCTIME 1", "Prog automate 'role',\n\n[ligne 2]: " + syntax},
-        {"SCRIPT_PROG_AUTO\nLOOP \"a\" 1\nLABEL \"a\"\nEND\n",
-         "AutoProg: label 'a' pas d\xE9"
-         "fini..."},
+        {"SCRIPT_PROG_AUTO\nLOOP \"a\" 1\nLABEL \"a\"\nEND\n", "AutoProg: label 'a' pas défini..."},
     };
     for (const auto& [text, message] : cases) {
         try {
@@ -90,6 +91,23 @@ TEST_F(Program, BadLinesAreFatal) {
             EXPECT_EQ(error.what(), message);
         }
     }
+}
+
+TEST_F(Program, ADamagedOneRunsOrIsRefusedByName) {
+    StartInVillage();
+    const std::string good = "SCRIPT_PROG_AUTO\nLABEL \"a\"\nEVENT \"talk\"\nTARGETOBJ 1 1\nLOOP \"a\" 2\nEND\n";
+    ForEachDamage(good, [this](const std::string& text) {
+        sandbox.Write("role.prg", text);
+        try {
+            const auto program = ProgAutoScript("", "role").Parse(Objects(), *Objects().Player());
+            for (int frame = 0; frame < 5; ++frame) {
+                program->Run(frameSeconds);
+            }
+        } catch (const std::domain_error& error) {
+            const std::string_view told = error.what();
+            EXPECT_TRUE(told.starts_with("Prog automate 'role'") || told.starts_with("AutoProg: label")) << told;
+        }
+    });
 }
 
 }  // namespace

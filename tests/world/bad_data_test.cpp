@@ -112,6 +112,12 @@ TEST_F(BadData, WhatTheDatabaseOrTheDecorLacksIsNamedAndLeftOut) {
     EXPECT_EQ(CurrentArea(), kVillage);
 }
 
+TEST_F(BadData, NobodyIsPlacedOutsideAnArea) {
+    NewWorld();
+    EXPECT_FALSE(Objects().PlaceCharacter(kHero, 3, kVillage));
+    EXPECT_TRUE(Tells(TakeWarnings(), {"Perso #1 :\nboite de position #3 inexistante\net aucune autre boite valide"}));
+}
+
 class CutOffText : public BadData, public testing::WithParamInterface<const char*> {};
 
 // The sanitizers and the time limit judge. Each reader's own test goes byte by byte; this one plays on what was read.

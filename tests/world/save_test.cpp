@@ -1,4 +1,8 @@
 // A world is saved, and a fresh one takes its state.
+#include <cmath>
+#include <regex>
+#include <sstream>
+
 #include "support/near.h"
 #include "support/test_world.h"
 #include "world/tracker.h"
@@ -138,6 +142,35 @@ TEST_F(WorldSave, OneThatIsCutOffIsRefused) {
     for (size_t end = whole.find("[Eng]"); end < whole.rfind('}'); end = whole.find('\n', end) + 1) {
         sandbox.Write(kSaveFile, whole.substr(0, end));
         EXPECT_FALSE(Restore()) << "cut off after " << end << " bytes";
+    }
+}
+
+TEST_F(WorldSave, WildNumbersInItLeaveAWorldThatCanBePlayed) {
+    Objects().PlaceObject(kCup, -1);
+    Objects().PutInHand(kHero, kCup, 1);
+    ASSERT_NE(Save(), "");
+    const std::string whole = sandbox.Read(kSaveFile);
+    const std::regex number("-?[0-9]+");
+    const size_t start = whole.find("[Eng]");
+    for (const std::string key : {"Player", "Target", "ID", "Area", "Mod", "Parent", "Trans", "Orient"}) {
+        for (const char* wild : {"0", "-1", "77", "2147483647", "-2147483648"}) {
+            SCOPED_TRACE(key + " " + wild);
+            std::string text = whole.substr(0, start);
+            std::istringstream lines(whole.substr(start));
+            for (std::string line; std::getline(lines, line);) {
+                text += (TrimmedLeft(std::string_view(line)).starts_with(key) ? std::regex_replace(line, number, wild)
+                                                                              : line) +
+                        '\n';
+            }
+            sandbox.Write(kSaveFile, text);
+            StartChapter();
+            EXPECT_TRUE(Restore());
+            TakeWarnings();  // of objects that the database lacks
+            Hold(Key::up);
+            Run(0.2);
+            Hold(Key::up, false);
+            EXPECT_TRUE(std::isfinite(PlaceOf(kHero).LengthSquared()) && world->HasView());
+        }
     }
 }
 

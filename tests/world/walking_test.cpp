@@ -109,6 +109,22 @@ TEST_F(Walking, FurnitureStopsHimUntilItIsSwitchedOff) {
     EXPECT_LT(PlaceOf(kHero).z, -1.0f);
 }
 
+TEST_F(Walking, HowHighHeMeetsObstaclesCanBeTunedInsideAnArea) {
+    NewWorld();
+    world->SetWorldValue(3.0f);
+    EXPECT_EQ(world->GetWorldValue(), 0.0f);
+
+    StartInVillage();
+    const float usual = world->GetWorldValue();
+    EXPECT_FLOAT_EQ(usual, 0.26f);
+    world->SetWorldValue(3.0f);  // above the wall
+    Objects().PutEntityOnBox(kHero, 3, true);
+    Hold(Key::up);
+    Run(10.0);
+    EXPECT_LT(PlaceOf(kHero).z, -6.5f);
+    world->SetWorldValue(usual);
+}
+
 TEST_F(Walking, HeNeverStandsInAnotherPerson) {
     StartInVillage();
     ASSERT_TRUE(Objects().PlaceCharacter(kPartner, 2, place::kVillage));

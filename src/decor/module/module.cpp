@@ -238,7 +238,7 @@ void CModule::SetupLayerObjects(DecorObjects& objects) const {
 void CModule::SetupDoors(DecorObjects& objects) const {
     for (const CValues& line : entry.Lines("DOOR")) {
         if (const auto record = ReadRecord(line, "porte")) {
-            objects.doors.push_back({*record, line.Int(3), line.Int(4) == 1, line.Int(5) == 1, line.Int(6) == 1});
+            objects.doors.push_back({*record, line.Int(3), line.Int(4) == 1, line.Int(5) == 1});
         }
     }
 }
