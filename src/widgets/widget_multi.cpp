@@ -86,7 +86,7 @@ void CWidgetStatiqueMulti::Tick() {
             scrollBar->SetRange(lineCount - visibleLines + 1, visibleLines - 1, value);
         }
         scrollBar->Layout();
-        scrollBar->Show();
+        scrollBar->SetVisible(IsVisible());
     }
     if (fits && hideWhenFits) {
         scrollBar->Hide();  // also after the label was shown with all its children

@@ -183,6 +183,9 @@ void CIntJeu::SetMode(BarMode newMode, bool force) {
             break;
     }
     mode = newMode;
+    if (mode != BarMode::kFightChoice) {
+        gameBar->SetInventoryMode();  // a choice may end without a weapon, and the fight look has no other way out
+    }
     SetShown(portrait, mode != BarMode::kFight);
     LoadBitmap(SideSprite(mode == BarMode::kFight ? "fightfd" : "viewpor").text);
     Redraw();

@@ -32,7 +32,7 @@ protected:
     virtual void OnSlideEnd() = 0;
 
     // "P" or "C" before the name; the files' names know no case.
-    CStr SideSprite(const char* name) const;
+    CStr SideSprite(const char* sprite) const;
 
     const bool paladin;
 

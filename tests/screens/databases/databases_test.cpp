@@ -2,14 +2,21 @@
 #include <gtest/gtest.h>
 
 #include "adventure/bj_info.h"
+#include "sample/writers/apc_writer.h"
+#include "sample/writers/wav_writer.h"
 #include "screens/databases/int_base_doc.h"
 #include "screens/databases/int_base_jeu.h"
 #include "screens/databases/markup.h"
+#include "sound/game_sound.h"
+#include "sound/snd_stream.h"
 #include "support/screen_fixture.h"
 
 namespace {
 
 enum Button : int32_t { kIndex = 100104, kPrevious, kNext, kUp, kBack, kForward, kClose, kFirstLink = 900000 };
+constexpr const char* kSaveFile = "Archive/USER01/G01C.SAV";
+constexpr int32_t kSecret = 100111;
+constexpr int32_t kScrollDown = 100101, kScrollBar = 100102;
 
 std::string Text(int id, int page, int top = 100, bool active = true, bool bold = false, int width = 400) {
     return FormatText(
@@ -28,10 +35,14 @@ protected:
         for (int id = kIndex; id <= kClose; ++id) {
             frame += FormatText("BOUTON B %d %d 560 40 20 BITMAPS leve 0 0\n", id, (id - kIndex) * 50);
         }
-        WriteTemplate("c8bdc", frame + "END\n");
-        WriteTemplate("c8bje", frame +
-                                   "STATIQUEMULTIHYPER BODY 100103 80 110 600 400 TEXTE 0 240 230 200 arial 18 0 0 0 0 "
-                                   "0 1 1 0 0 0 2\nSTATIQUE TITLE 100111 80 40 600 40\nEND\n");
+        WriteTemplate("c8bdc", frame + "BOUTON SECRET 100111 760 0 40 20\nEND\n");
+        WriteTemplate(
+            "c8bje",
+            frame +
+                "BOUTON UP 100100 0 0 20 20\nBOUTON DOWN 100101 0 0 20 20\n"
+                "SLIDER BAR 100102 0 0 20 360 PARAMS 1 2 1 1 0 1 BITMAPS 0 pouce BOUTONHAUT DOWN 1 BOUTONBAS UP 1\n"
+                "STATIQUEMULTIHYPER BODY 100103 80 110 600 400 TEXTE 0 240 230 200 arial 18 0 0 0 0 "
+                "0 1 1 0 0 0 2 PARAMS 0 1 ASCENSEUR BAR\nSTATIQUE TITLE 100111 80 40 600 40\nEND\n");
         g_Settings.language = 0;
         g_Settings.folders[kFolderLocale] = "Locale";
         sandbox.Write("Locale/english/Catalogs/bdoc.cat",
@@ -67,6 +78,25 @@ protected:
         Frame();
         return base.GetShownPage();
     }
+    bool Save(const CIntBD& documents, const CIntBD& diary) const {
+        return CSaveArchive::OpenArchive(SaveFolder().c_str(), 1, 1, 'C', false) && CSaveArchive::WriteSection("Int") &&
+               CSaveArchive::WriteUInt("Side", 0) && CSaveArchive::WriteUInt("Quest", 0) &&
+               CSaveArchive::WriteUInt("Chapt", 1) && documents.Save() && diary.Save() && CSaveArchive::Close();
+    }
+    // The text of the error; empty when both came back.
+    std::string Restore(CIntBD& documents, CIntBD& diary) const {
+        std::string error;
+        try {
+            EXPECT_TRUE(CSaveArchive::OpenRead(SaveFolder().c_str(), 1, 1, 'C', false));
+            documents.Restore();
+            diary.Restore();
+        } catch (const std::domain_error& raised) {
+            error = raised.what();
+        }
+        g_SaveReader.reset();
+        return error;
+    }
+    std::string SaveFolder() const { return sandbox.Folder() + "/Archive/"; }
     static std::unique_ptr<CBJInfo> Entry(int32_t event) { return std::make_unique<CBJInfo>(CBJInfo{.event = event}); }
 };
 
@@ -142,6 +172,83 @@ TEST_F(Databases, TheDiaryUnlocksItsLinesAndFadesInAndOut) {
     EXPECT_FALSE(base.TakeClosed());
 }
 
+TEST_F(Databases, TheDiaryScrollsWithItsBulletsAndEachPageBeginsAtItsTop) {
+    WriteSprite("maind", 10, 10, 0xFF0000FF);
+    std::string layout;
+    for (int block = 1200; block < 1220; ++block) {
+        layout += Text(block, 1, 0, block == 1202, true);
+    }
+    sandbox.Write("Diary/800x600/fic_12.txt", layout + Text(1201, 2));
+    CIntBaseJeu base(In("Diary\\"));
+    base.Show();
+    const auto bulletTop = [&] { return base.FindWidget(501202)->GetRect().top; };
+    const auto hasScrollBar = [&] { return base.FindWidget(kScrollBar)->IsVisible(); };
+
+    Use(base, kFirstLink);
+    ASSERT_TRUE(hasScrollBar());
+    const int32_t top = bulletTop();
+    const int32_t line = (top - 110) / 2;  // a locked line and a blank one stand above it
+    Use(base, kScrollDown);
+    EXPECT_EQ(bulletTop(), top - line);
+    EXPECT_EQ(ShownAt(85, top - line + 5), 0x0000FFu);
+    Use(base, kScrollDown);
+    Use(base, kScrollDown);
+    EXPECT_FALSE(base.FindWidget(501202)->IsVisible());
+
+    Use(base, kNext);
+    EXPECT_FALSE(hasScrollBar()) << "this page fits";
+    Use(base, kPrevious);
+    EXPECT_TRUE(hasScrollBar());
+    EXPECT_EQ(bulletTop(), top);
+
+    base.ShowFiche(12);
+    base.ShowFiche(100);
+    Frame();
+    EXPECT_FALSE(hasScrollBar()) << "the summary has no body";
+}
+
+TEST_F(Databases, TheSecretUnlocksEverythingAfterExactlyOneOtherPage) {
+    for (const int excursions : {0, 1, 2}) {
+        CIntBaseDoc base(In("Doc\\"));
+        base.Show();
+        for (int i = 0; i < excursions; ++i) {
+            Use(base, kIndex);
+            Use(base, kUp);
+        }
+        Use(base, kSecret);
+        EXPECT_EQ(base.IsFicheActive(21), excursions == 1) << excursions;
+    }
+}
+
+TEST_F(Databases, TheDocumentsPlayTheirMusicUntilTheyHaveClosed) {
+    ASSERT_TRUE(InitSound(1, 10, 1) && SelectSoundDevice(g_Screen.Window(), 0, false) && InitSndStreams());
+    const std::vector<int16_t> hum(22050, 5000);
+    sandbox.Write("Doc/Sounds/BDCeltiq.APC", WriteApc(hum, 22050, false));
+    sandbox.Write("Sounds/photo.wav", WriteWav(hum, 22050, 1));
+    const auto playing = [] {
+        return std::ranges::count(plat::test::SoundBuffers(), true, &plat::test::SoundBuffer::playing);
+    };
+    {
+        CIntBaseDoc base(In("Doc\\"));
+        base.Show();
+        Frame(3);
+        EXPECT_EQ(playing(), 1);
+        Use(base, kFirstLink);
+        EXPECT_EQ(playing(), 2) << "a link has its sound";
+
+        Use(base, kClose);
+        EXPECT_FALSE(base.TakeClosed()) << "the music fades out";
+        EXPECT_EQ(Use(base, kUp).fiche, 10) << "and nobody reads meanwhile";
+        for (int i = 0; i < 10; ++i) {
+            Frame(0.3);
+        }
+        EXPECT_TRUE(base.TakeClosed());
+        EXPECT_FALSE(g_SndStreams[0] || FindGameTask("MusicTask"));
+    }
+    DeleteGameTasks();
+    ShutdownSound();
+}
+
 TEST_F(Databases, TheDocumentsRunModallyAndOpenAgainOnTheLastFiche) {
     plat::test::AdvancePerFrame(0.02);
     CIntBaseDoc base(In("Doc\\"));
@@ -163,7 +270,6 @@ TEST_F(Databases, ClosingTheWindowInTheMiddleOfAFadeEndsTheProgram) {
 }
 
 TEST_F(Databases, BothComeBackFromASave) {
-    const std::string folder = sandbox.Folder() + "/Archive/";
     auto documents = std::make_unique<CIntBaseDoc>(In("Doc\\"));
     auto diary = std::make_unique<CIntBaseJeu>(In("Diary\\"));
     documents->Show();
@@ -172,15 +278,10 @@ TEST_F(Databases, BothComeBackFromASave) {
     diary->SetBlocTexteState(1, 2, true, Entry(7));
     diary->SetBlocTexteState(55, 2, true, Entry(8));  // of no layout
     for (int round = 0; round < 2; ++round) {         // the second one saves what is still pending
-        ASSERT_TRUE(CSaveArchive::OpenArchive(folder.c_str(), 1, 1, 'C', false) && CSaveArchive::WriteSection("Int") &&
-                    CSaveArchive::WriteUInt("Side", 0) && CSaveArchive::WriteUInt("Quest", 0) &&
-                    CSaveArchive::WriteUInt("Chapt", 1) && documents->Save() && diary->Save() && CSaveArchive::Close());
+        ASSERT_TRUE(Save(*documents, *diary));
         documents = std::make_unique<CIntBaseDoc>(In("Doc\\"));
         diary = std::make_unique<CIntBaseJeu>(In("Diary\\"));
-        ASSERT_TRUE(CSaveArchive::OpenRead(folder.c_str(), 1, 1, 'C', false));
-        documents->Restore();
-        diary->Restore();
-        g_SaveReader.reset();
+        ASSERT_EQ(Restore(*documents, *diary), "");
     }
     documents->Show();
     documents->ShowFiche(11);
@@ -189,7 +290,40 @@ TEST_F(Databases, BothComeBackFromASave) {
     ASSERT_TRUE(diary->FindBlocTexte(1201)->state.entry);
     EXPECT_EQ(diary->FindBlocTexte(1201)->state.entry->event, 7);
     EXPECT_FALSE(diary->FindBlocTexte(1202)->state.active);
-    EXPECT_NE(sandbox.Read("Archive/USER01/G01C.SAV").find("1255"), std::string::npos);
+    EXPECT_NE(sandbox.Read(kSaveFile).find("1255"), std::string::npos);
+}
+
+TEST_F(Databases, ADamagedSectionIsAnErrorThatNamesIt) {
+    CIntBaseDoc documents(In("Doc\\"));
+    CIntBaseJeu diary(In("Diary\\"));
+    diary.SetBlocTexteState(1, 2, true, Entry(7));
+    ASSERT_TRUE(Save(documents, diary));
+    const std::string good = sandbox.Read(kSaveFile);
+    const auto errorOf = [&](const std::string& save) {
+        sandbox.Write(kSaveFile, save);
+        return Restore(documents, diary);
+    };
+
+    const struct {
+        const char* section;
+        std::string word;
+        const char* damaged;
+        const char* error;
+    } cases[] = {{"[BDoc]", "BDoc", "Else", "section 'BDoc' introuvable"},
+                 {"[BDoc]", "13", "14", "fiche 14 inexistante"},
+                 {"[BDoc]", "Active", "Other", "'Active'... (fiche 1)"},
+                 {"[BJeu]", "BJeu", "Else", "section 'BJeu' introuvable"},
+                 {"[BJeu]", "100", "101", "fiche 101 inexistante"},
+                 {"[BJeu]", "Vue", "Nue", "section 'BJeu' incompl"}};
+    for (const auto& c : cases) {
+        const size_t place = good.find(c.word, good.find(c.section));
+        const std::string error = errorOf(std::string(good).replace(place, c.word.size(), c.damaged));
+        EXPECT_NE(error.find(c.error), std::string::npos) << c.word << ": " << error;
+    }
+    const size_t lastFiche = good.rfind("CBDFicheBaseJeu");
+    for (size_t length = lastFiche; length < good.rfind('}'); length += 17) {
+        EXPECT_NE(errorOf(good.substr(0, length)), "") << "cut off after " << length;
+    }
 }
 
 TEST_F(Databases, CutOffFilesAndBareTemplatesStillOpen) {

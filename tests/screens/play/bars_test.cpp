@@ -213,6 +213,45 @@ TEST_F(Bars, AFightOffersOnlyWeaponsAndEndsWithTheChoice) {
     EXPECT_TRUE(plat::test::Boxes().empty());
 }
 
+TEST_F(Bars, AChoiceThatEndsWithoutAWeaponGivesTheInventoriesBack) {
+    Add(kObjectsPage, {1, 2});
+    Add(kIndicationsPage, {21});
+    bars->ShowBar(BarMode::kFightChoice);
+    Frame(0.3);
+    ClickOn(Widget(10004));
+    EXPECT_EQ(Slots(), Ids{}) << "nothing is of use, and there are no tabs";
+
+    bars->SlideBars(BarMode::kExploration);
+    Frame(0.3);
+    Raise();
+    EXPECT_EQ(Slots(), (Ids{2, 1}));
+    ClickOn(Widget(10004));
+    EXPECT_EQ(Slots(), Ids{21});
+}
+
+TEST_F(Bars, EachSideAndWidthHasItsTemplateAndItsSlots) {
+    const struct {
+        int32_t width;
+        bool paladin;
+        std::string prefix;
+        POINT first;
+        int32_t step;
+    } cases[] = {{640, true, "p6", {48, 33}, 52}, {640, false, "c6", {51, 33}, 52}, {1024, false, "c8", {64, 41}, 65}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.prefix);
+        bars.reset();
+        SetInterfaceResolution(c.width);
+        WriteTemplate(c.prefix + "jeu", "MAIN bar 0 0 160 80\nBOUTON X 99 0 0 9 9\nEND\n");
+        WriteTemplate(c.prefix + "je2", "MAIN bar 170 0 460 110\nBOUTON X 99 0 0 9 9\nEND\n");
+        bars = std::make_unique<CIntJeu>(CIntJeu::SideTemplateName("jeu", c.paladin).text, &keys, c.paladin);
+        bars->Show();
+        Add(kObjectsPage, {1, 2});
+        EXPECT_EQ(Widget(2).GetRect().left, 170 + c.first.x);
+        EXPECT_EQ(Widget(2).GetRect().top, g_InterfaceHeight - 110 + c.first.y);
+        EXPECT_EQ(Widget(1).GetRect().left, 170 + c.first.x + c.step);
+    }
+}
+
 TEST_F(Bars, TheDiaryButtonBlinksForTenSecondsAndBothButtonsLeaveRequests) {
     Raise();
     for (int entry = 0; entry < 2; ++entry) {
