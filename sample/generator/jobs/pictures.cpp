@@ -1,19 +1,23 @@
-// The pictures of the home screens and the boxes, the cursors and the cover.
+// The pictures of the home screens, the menu and the boxes, the cursors and the cover.
 #include "sample/generator/pictures/pictures.h"
 #include "sample/generator/install/job.h"
 
 void RunJob(const CInstallation& installation) {
-    for (const auto& [folder, sprites] : {std::pair{"Interface/800X600", PaintFrame()},
-                                          {"Interface/800X600", PaintButtons()},
-                                          {"Interface/800X600", PaintEmblems()},
-                                          {"Interface/800X600", PaintBackgrounds()},
-                                          {"Interface", PaintCursors()}}) {
+    const auto write = [&](const char* folder, const std::vector<Frames>& sprites) {
         for (const Frames& sprite : sprites) {
             installation.WriteSprite(folder, sprite);
-            installation.WriteSprite("Interface/640X480", sprite);
         }
+    };
+    for (const std::vector<Frames>& sprites : {PaintFrame(), PaintButtons(), PaintEmblems()}) {
+        write("Interface/800X600", sprites);
+        write("Interface/640X480", sprites);
     }
+    write("Interface", PaintCursors());
+    write("Interface/800X600", PaintBackgrounds());
+
     const CCanvas cover = PaintCover();
+    write("Interface/800X600", PaintWideMenus(cover));
+    write("Interface/640X480", PaintNarrowMenus(cover));
     installation.WriteScreen("Screens/800x600/Couv", cover);
     installation.WriteScreen("Screens/640x480/Couv", cover.Scaled(640, 480));
 }

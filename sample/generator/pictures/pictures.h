@@ -23,6 +23,9 @@ void LayPanel(CCanvas& picture, int x, int y, int columns, int rows);
 
 std::vector<Frames> PaintBackgrounds();  // of the home screens
 CCanvas PaintCover();
+// Of the menu in play; at 640x480 also of the save screen, which at 800x600 shares the load screen's.
+std::vector<Frames> PaintWideMenus(const CCanvas& cover);
+std::vector<Frames> PaintNarrowMenus(const CCanvas& cover);
 
 // Letters of hammered gold with a dark edge, and the shade that they throw on the sky.
 CCanvas GoldenLetters(std::string_view text, float size);

@@ -17,6 +17,22 @@ void LayCentred(CCanvas& picture, const CCanvas& letters, int x, int y) {
     picture.Lay(letters, x - letters.width / 2, y - letters.height / 2);
 }
 
+// As if seen with the eyes half closed.
+CCanvas Quiet(const CCanvas& picture) {
+    CCanvas quiet = picture.Blurred(5.0f);
+    quiet.Paint([](float, float y, Texel& texel) {
+        const float grey = 0.30f * texel.colour.x + 0.55f * texel.colour.y + 0.15f * texel.colour.z;
+        const CVector3 night = Lerp(texel.colour, CVector3(0.75f, 0.85f, 1.25f) * grey, 0.45f);
+        texel.colour = night * Lerp(0.62f, 0.45f, y / kHeight);
+    });
+    return quiet;
+}
+
+Frames Menu(CCanvas picture, int x, int y) {
+    LayPanel(picture, x, y, 19, 15);
+    return {"fondmenu", {picture}};
+}
+
 }  // namespace
 
 std::vector<Frames> PaintBackgrounds() {
@@ -24,13 +40,7 @@ std::vector<Frames> PaintBackgrounds() {
     CCanvas title = village;
     LayCentred(title, GoldenLetters("brennock", 50.0f), kWidth / 2, 72);
 
-    // As if seen with the eyes half closed.
-    CCanvas quiet = village.Blurred(5.0f);
-    quiet.Paint([](float, float y, Texel& texel) {
-        const float grey = 0.30f * texel.colour.x + 0.55f * texel.colour.y + 0.15f * texel.colour.z;
-        const CVector3 night = Lerp(texel.colour, CVector3(0.75f, 0.85f, 1.25f) * grey, 0.45f);
-        texel.colour = night * Lerp(0.62f, 0.45f, y / kHeight);
-    });
+    const CCanvas quiet = Quiet(village);
     CCanvas options = quiet;
     LayPanel(options, 96, 76, 38, 23);
     CCanvas lists = quiet;
@@ -43,4 +53,15 @@ CCanvas PaintCover() {
     CCanvas cover = Village({{0.25f, 1.9f, 0.9f}, 0.0f, 1.25f, -0.19f});
     LayCentred(cover, GoldenLetters("brennock", 70.0f), kWidth / 2, 104);
     return cover;
+}
+
+std::vector<Frames> PaintWideMenus(const CCanvas& cover) {
+    return {Menu(cover, 248, 204)};
+}
+
+std::vector<Frames> PaintNarrowMenus(const CCanvas& cover) {
+    CCanvas lists = Quiet(Village({{0.0f, 2.4f, 0.0f}})).Scaled(640, 480);
+    LayPanel(lists, 8, 112, 25, 18);
+    LayPanel(lists, 408, 160, 14, 11);
+    return {Menu(cover.Scaled(640, 480), 168, 160), {"fondlist", {lists}}};
 }
