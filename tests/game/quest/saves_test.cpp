@@ -1,0 +1,225 @@
+// Saving and restoring, and what the player is told when a file fails him.
+#include "base/system.h"
+#include "framework/display.h"
+#include "imaging/blit.h"
+#include "imaging/picture_file.h"
+#include "platform/kernel.h"
+#include "quest_fixture.h"
+#include "shell/settings.h"
+#include "support/near.h"
+
+using namespace story;
+
+namespace {
+
+testing::AssertionResult IsOneMessageAbout(const std::vector<std::string>& boxes, const std::string& name) {
+    if (boxes.size() == 1 && boxes[0].find(name) != std::string::npos) {
+        return testing::AssertionSuccess();
+    }
+    return testing::AssertionFailure() << "wanted " << name << " in " << testing::PrintToString(boxes);
+}
+
+}  // namespace
+
+class Saves : public QuestTest {};
+
+TEST_F(Saves, TheMenuSavesAGameThatComesBack) {
+    ASSERT_TRUE(BeginStory());
+    SetVariable("score", 7);
+    SetVariable("PUB3", 9);
+    Give(Cue::kGainPebble);
+    Give(Cue::kGoOutside);
+    plat::test::Key(kUp, true);
+    Frame(10);
+    plat::test::Key(kUp, false);
+    Frame(15);
+    const CVector3 place = HeroPlace();
+    const int view = Brightness();
+
+    AnswerScreens({ClickOn(kMenuSaveButton), ClickOn(kConfirmSave)});
+    ClickInBar(kMenuButton);
+    CImage thumbnail;
+    ASSERT_TRUE(LoadPicture((folder / "Archive/USER01/G01C.tga").c_str(), thumbnail));
+    EXPECT_EQ(thumbnail.Bounds(), CRect(0, 0, 191, 143));
+    CopyImage(g_BackBuffer, thumbnail);
+    g_Screen.Flip();
+    EXPECT_NEAR(Brightness(thumbnail.Bounds()), view, 6) << "It shows the whole view, and not the menu.";
+    EXPECT_FALSE(Quest().World().IsPaused());
+
+    ASSERT_TRUE(Load(1));
+    Frame(2);
+    EXPECT_FALSE(Quest().IsInTransition());
+    EXPECT_EQ(Quest().Engine().GetCurrentArea(), kVillage);
+    EXPECT_TRUE(IsNear(HeroPlace(), place, 0.05f));
+    EXPECT_NEAR(Brightness(), view, 4);
+    EXPECT_EQ(Variable("score"), 7);
+    EXPECT_TRUE(Quest().Engine().InventoryHasObject(kHero, kPebble));
+}
+
+TEST_F(Saves, AnEventAndLeavingWriteTheAutomaticSave) {
+    ASSERT_TRUE(BeginStory());
+    SetVariable("score", 1);
+    Give(Cue::kAutoSave);
+    Frame(2);
+    SetVariable("score", 2);
+    Press(kDelete);  // the request is served once, also when no update follows
+    Frame(2);
+    ASSERT_TRUE(Load(SaveSlot::kAutomatic));
+    EXPECT_EQ(Variable("score"), 1);
+
+    Frame(2);
+    SetVariable("score", 3);
+    AnswerScreens({ClickOn(kMenuLeaveButton)});
+    ClickInBar(kMenuButton);
+    ASSERT_TRUE(RunUntil([] { return !IQuest::Find(); }, 2));
+    ASSERT_TRUE(Load(SaveSlot::kAutomatic));
+    EXPECT_EQ(Variable("score"), 3);
+}
+
+TEST_F(Saves, AVolatileInstallationWritesNone) {
+    ASSERT_TRUE(BeginStory());
+    g_InstallType = kInstallVolatile;
+    Give(Cue::kAutoSave);
+    Frame(2);
+    AnswerScreens({ClickOn(kMenuSaveButton), ClickOn(kConfirmSave), ClickOn(kMenuLeaveButton)});
+    ClickInBar(kMenuButton);
+    ClickInBar(kMenuButton);
+    EXPECT_TRUE(RunUntil([] { return !IQuest::Find(); }, 2));
+    EXPECT_FALSE(std::filesystem::exists(folder / "Archive/USER01"));
+}
+
+TEST_F(Saves, WhicheverWriteFailsThePlayerIsToldAndTheOldSaveStays) {
+    ASSERT_TRUE(BeginStory());
+    Quest().SaveGame(1);
+    const std::string old = ReadSave("G01C.SAV");
+    SetVariable("score", 5);
+    Quest().World().SetViewport(0, 0, 16, 16);  // each try draws the view
+
+    const auto failsAt = [&](const char* call, int after) {
+        plat::test::FailNext(call, ERROR_DISK_FULL, 1, after);
+        Quest().SaveGame(1);
+        if (plat::test::Boxes().empty()) {
+            return false;
+        }
+        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), "G01C.SAV")) << call << " " << after;
+        EXPECT_EQ(ReadSave("G01C.SAV"), old) << call << " " << after;
+        return true;
+    };
+    EXPECT_TRUE(failsAt("CreateFileA", 0));
+    EXPECT_TRUE(failsAt("MoveFileExA", 0));
+    int writes = 0;  // a line each: some of every section
+    while (failsAt("WriteFile", writes)) {
+        writes += 11;
+    }
+    EXPECT_GT(writes, 50);
+    EXPECT_FALSE(Quest().World().IsPaused());
+    ASSERT_TRUE(Load(1));
+    EXPECT_EQ(Variable("score"), 5);
+}
+
+TEST_F(Saves, OneThatIsDamagedGivesOneMessageThatNamesIt) {
+    ASSERT_TRUE(BeginStory());
+    Quest().SaveGame(1);
+    const std::string whole = ReadSave("G01C.SAV");
+    std::vector<std::string> damaged = {"", whole.substr(0, 40)};
+    for (const std::string section : {"[Eng]", "[Adv]", "[Int]", "[BDoc]", "[BJeu]"}) {
+        const size_t at = whole.find(section);
+        const size_t block = whole.find('{', at);
+        ASSERT_NE(at, std::string::npos) << section;
+        damaged.push_back(std::string(whole).replace(at + 1, 1, "?"));
+        if (block != std::string::npos) {
+            damaged.push_back(whole.substr(0, block + 3));
+        }
+    }
+    for (size_t i = 0; i < damaged.size(); ++i) {
+        Put("Archive/USER01/G01C.SAV", damaged[i]);
+        EXPECT_FALSE(Load(1)) << i;
+        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), "G01C.SAV")) << i;
+    }
+    Put("Archive/USER01/G01C.SAV", whole);
+    EXPECT_TRUE(Load(1));
+}
+
+// ---- Files that are missing ----
+
+TEST_F(QuestTest, AMissingFileGivesOneMessageThatNamesIt) {
+    for (const std::filesystem::path file :
+         {"Scenario/GH_C.snr", "Scenario/Q00H_C.snr", "Scenario/Q00C01_C.snr", "Decor/Q000.sdc", "Decor/Q020.sdc",
+          "Objets/Entite.cfg", "Interface/IconsC.cfg", "Locale/english/Catalogs/IconsInd.cat"}) {
+        const std::string content = box.Read("Brennock/" + file.string());
+        Remove(file);
+        EXPECT_FALSE(file == "Decor/Q020.sdc" ? BeginOpening() : BeginStory()) << file;
+        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), file.filename()));
+        Put(file, content);
+    }
+    EXPECT_TRUE(BeginStory());
+}
+
+// ---- Discs ----
+
+class Discs : public QuestTest {
+protected:
+    static void Confirm() { Type(kReturn); }
+    static void Refuse() { Type(kEscape); }
+};
+
+TEST_F(Discs, AQuestAsksUntilItsDiscIsIn) {
+    InsertDisc(1);
+    ASSERT_TRUE(BeginStory());
+    int questions = 0;
+    AnswerScreens({[&] { ++questions, Confirm(); }, [&] { ++questions, InsertDisc(2), Confirm(); }});
+    Give(Cue::kEndQuest);
+    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(Quest().Engine().Position().quest, 1);
+    EXPECT_FALSE(Quest().World().IsPaused());
+}
+
+TEST_F(Discs, ARefusalEndsTheGameAndNotTheProgram) {
+    InsertDisc(1);
+    ASSERT_TRUE(BeginStory());
+    Quest().SaveGame(1);
+    AnswerScreens({Refuse, Refuse});
+    Give(Cue::kEndQuest);
+    EXPECT_FALSE(IQuest::Find());
+
+    InsertDisc(2);
+    EXPECT_FALSE(Load(1));
+}
+
+// ---- The real program ----
+
+class SavesInTheProgram : public QuestTest {
+protected:
+    static int Count(const std::string& text, const std::string& part) {
+        int count = 0;
+        for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) {
+            ++count;
+        }
+        return count;
+    }
+};
+
+TEST_F(SavesInTheProgram, ContinueAtTheOtherSizeInANewProcess) {
+    ASSERT_TRUE(BeginStory());
+    SetVariable("score", 4711);
+    SetVariable("cue", static_cast<int32_t>(Cue::kAutoSave));  // the restored game will save again
+    Quest().SaveGame(SaveSlot::kAutomatic);
+    std::filesystem::remove(folder / "Archive/USER01/AUTOC.tga");
+    ReleaseSingleInstance();
+
+    WriteSetting("Options", "display accel", 0, true);
+    EXPECT_EQ(Play(Script().Click("Logi8", "100101").Click("Acce8", "100102").Wait(260).CloseWindow()), 0) << Output();
+    EXPECT_EQ(Count(Output(), "Start: save 0"), 1) << Output();
+    EXPECT_TRUE(std::filesystem::exists(folder / "Archive/USER01/AUTOC.tga")) << Output();
+    EXPECT_EQ(Count(ReadSave("AUTOC.SAV"), "4711"), 1);
+}
+
+TEST_F(SavesInTheProgram, AGameThatCannotBeginIsNotTriedForEver) {
+    Replace("System/BRENNOCK.INI", "Accueil=1", "Accueil=0");
+    for (const std::string file : {"Interface/Intc6jeu.txt", "Decor/Q020.sdc"}) {
+        Remove(file);
+        EXPECT_EQ(Play(Script()), 1);
+        EXPECT_GE(Count(Output(), file.substr(file.find('/') + 1)), 1) << Output();
+        EXPECT_EQ(Count(Output(), "Start: "), 1) << Output();
+    }
+}
