@@ -1,0 +1,67 @@
+// Plays the whole program by a walkthrough: a text of one verb a line, with "//" before a comment. He may look at
+// anything in the game, but touches only keys and mouse. The verbs are listed in player.cpp.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <set>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "walkthrough/legs.h"
+#include "walkthrough/pointer.h"
+#include "walkthrough/seat.h"
+
+struct Walkthrough {
+    std::string file;
+    // A failure leaves a picture in this file, with ".png" behind it.
+    std::string picture;
+    // Saves, leaves the game and loads it again at each beat.
+    bool reloads = false;
+};
+
+class CPlayer {
+public:
+    // What he says on the standard error when all went well.
+    static constexpr const char* kDone = "The walkthrough is over.";
+
+    // He begins with the game's first picture. A failure is told, and ends the process with code 1.
+    explicit CPlayer(Walkthrough walkthrough);
+
+private:
+    using Words = std::span<const std::string>;
+
+    struct Verb {
+        const char* pattern;  // its words; "#" stands for a number or its name, "*" for any word
+        std::function<void()> play;
+    };
+
+    void Play();
+    void PlayLine(const std::string& line);
+    bool Matches(const char* pattern, Words words);
+    std::vector<Verb> MakeVerbs();
+    int32_t Number(size_t index) const;
+    void Watch();
+
+    void Act(int32_t event);
+    void Talk(int32_t partner);
+    void HearOut();
+    void SkipFilm();
+    void Load(int32_t slot);
+    void Beat(const std::string& name);
+    void TakePicture(const std::string& name) const;
+
+    const Walkthrough walkthrough;
+    CSeat seat;
+    CLegs legs{seat};
+    CPointer pointer{seat};
+    const std::vector<Verb> verbs = MakeVerbs();
+    std::map<std::string, int32_t> names;
+
+    std::vector<std::string> arguments;  // of the line that is being played
+    Pace pace = Pace::kWalk;
+    std::string beat = "start";
+    std::set<int32_t> heard;  // since the beat began
+};

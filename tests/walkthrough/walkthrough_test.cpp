@@ -1,0 +1,50 @@
+// The sample adventure, played in the whole program from the home screen to the happy end and back.
+#include <gtest/gtest.h>
+
+#include "framework/app.h"
+#include "shell/settings.h"
+#include "support/installed_game.h"
+#include "walkthrough/player.h"
+
+namespace {
+
+struct Pass {
+    const char* name;
+    const char* file;
+    bool isLarge;  // 800x600, else 640x480
+    bool usesDevice;
+    bool reloads;
+};
+
+constexpr Pass kPasses[] = {
+    {.name = "Celte", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = false},
+    {.name = "CelteReloaded", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = true},
+};
+
+void PrintTo(const Pass& pass, std::ostream* out) {
+    *out << pass.name;
+}
+
+class Walkthroughs : public InstalledGame, public testing::WithParamInterface<Pass> {
+protected:
+    // The program ends its process, so it gets one of its own.
+    [[noreturn]] static void RunProgram(const Pass& pass) {
+        WriteSetting("Options", "display size", pass.isLarge, true);
+        WriteSetting("Options", "display accel", pass.usesDevice, true);
+        plat::test::SetUtc(2000, 6, 21, 20, 0, 0);  // the game seeds its chances by the clock
+        const CPlayer player({.file = std::string(WALKTHROUGHS "/") + pass.file,
+                              .picture = std::string(PICTURES "/") + pass.name,
+                              .reloads = pass.reloads});
+        const char* const arguments[] = {"Brennock"};
+        CApplication().AppRun(1, arguments);
+    }
+};
+
+TEST_P(Walkthroughs, ReachTheEnd) {
+    EXPECT_EXIT(RunProgram(GetParam()), testing::ExitedWithCode(0), CPlayer::kDone);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sample, Walkthroughs, testing::ValuesIn(kPasses),
+                         [](const auto& pass) { return pass.param.name; });
+
+}  // namespace
