@@ -124,15 +124,15 @@ int main() {
     const struct {
         const char* name;
         Triangles triangles;
-        double wanted;
-    } scenes[] = {{"4,000 small triangles", SmallTriangles(), 1 / 2.5},
-                  {"20 full-screen layers", FullScreenLayers(), 1 / 3.5}};
+        double wanted, wantedOfAll;  // against one thread and against all cores
+    } scenes[] = {{"4,000 small triangles", SmallTriangles(), 1 / 2.5, 1},
+                  {"20 full-screen layers", FullScreenLayers(), 1 / 3.5, 0}};
     CRatioBench bench;
     for (const auto& scene : scenes) {
         for (Peer* peer : {&alone, &together}) {
             CompareCoverage(screen, *peer, scene.triangles);
             bench.Add(
-                std::string(scene.name) + peer->suffix, peer == &alone ? scene.wanted : 0,
+                std::string(scene.name) + peer->suffix, peer == &alone ? scene.wanted : scene.wantedOfAll,
                 [&] { screen.DrawFrame(scene.triangles); }, peer->name,
                 [&scene, peer] { peer->DrawFrame(scene.triangles); });
         }

@@ -31,6 +31,8 @@ SetupPair K63dSetup(uint32_t mode);
 // AVX2.
 const std::array<SpanFiller, kProcessorTexturedRows>& MmxFillers();
 const std::array<SpanFiller, kProcessorTexturedRows>& MmxFillersAvx2();
+// Beside the second set, for the opaque kinds with a depth test, which characters are drawn with. The others are null.
+const std::array<RowsFiller, kProcessorTexturedRows>& MmxRowsFillersAvx2();
 const std::array<SpanFiller, kProcessorTexturedRows>& K63dFillers();
 
 // Depth-only and shadow rows

@@ -11,6 +11,9 @@ using ScanConverter = void (*)();
 using EdgeRoutine = void (*)(EdgeRecord* start, EdgeRecord* end, int32_t partEnd);
 // Fills the pixels first <= x < end of the current row; `start` holds the left edge's values on that row.
 using SpanFiller = void (*)(int32_t first, int32_t end, const EdgeRecord& start);
+// Does for the next rows between two edges what a span filler does for each, and moves the edges and the current row
+// on.
+using RowsFiller = void (*)(EdgeRecord& start, EdgeRecord& end, int32_t rows);
 
 // Bits of a mode word.
 constexpr uint32_t kModeFlat = 0x1;

@@ -255,6 +255,8 @@ void CSoftRasterizer::LoadRow(const SpanTableRow& row) {
     g_Raster.ScanConverterPtr = row.scanConverter;
     g_Raster.EdgeRoutinePtr = row.edgeRoutine;
     g_Raster.SpanFillerPtr = row.spanFiller;
+    g_Raster.RowsFillerPtr = row.rowsFiller;
+    g_Raster.RowsFillerStandsFor = row.spanFiller;
     g_Raster.CurMode = row.mode;
     g_Raster.CurIndex = row.format;
     g_Raster.CurName = row.name;

@@ -44,6 +44,8 @@ struct SpanRegisters {
     ScanConverter ScanConverterPtr;
     EdgeRoutine EdgeRoutinePtr;
     SpanFiller SpanFillerPtr;
+    RowsFiller RowsFillerPtr;  // may be null; counts only while SpanFillerPtr is the one that it stands for
+    SpanFiller RowsFillerStandsFor;
 
     // Viewport; bottom and right are exclusive here
     int32_t ClipTop, ClipBottom, ClipLeft, ClipRight;

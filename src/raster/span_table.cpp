@@ -62,6 +62,16 @@ public:
         }
     }
 
+    // The rows of the MMX and Pentium II builds.
+    void AddMmxTextured(uint32_t format, SetupChoice choose, const char* const (&names)[kProcessorTexturedRows]) {
+        const bool hasAvx2 = __builtin_cpu_supports("avx2");
+        const size_t first = rows.size();
+        AddTextured(format, ProcessorTexturedModes(), choose, hasAvx2 ? MmxFillersAvx2() : MmxFillers(), names);
+        for (size_t i = 0; hasAvx2 && i < kProcessorTexturedRows; i++) {
+            rows[first + i].rowsFiller = MmxRowsFillersAvx2()[i];
+        }
+    }
+
     std::vector<SpanTableRow> rows;
 };
 
@@ -76,12 +86,10 @@ std::vector<SpanTableRow> BuildTable() {
     table.Add(kPixelClassOther16 | kProcessorPortable, kShadowFlat, PortableSetup, FillShadow, "ShadowFlatC");
     table.AddTextured(kFormatPortable, PortableTexturedModes(), PortableSetup, PortableFillers(), kPortableNames);
 
-    const auto processorModes = ProcessorTexturedModes();
-    const auto& mmxFillers = __builtin_cpu_supports("avx2") ? MmxFillersAvx2() : MmxFillers();
     table.Add(kFormatK63d, kDepthOnly16, K63dSetup, FillZ16K63d, "Zi32b15AsmMMX3");
     table.Add(kFormatK63d, kDepthOnly32, K63dSetup, FillZ32K63d, "Zi32b32AsmMMX3");
     table.Add(kPixelClassOther16 | kProcessorK63d, kShadowFlat, K63dSetup, FillShadowK63d, "ShadowFlatK63D");
-    table.AddTextured(kFormatK63d, processorModes, K63dSetup, K63dFillers(), kK63dNames);
+    table.AddTextured(kFormatK63d, ProcessorTexturedModes(), K63dSetup, K63dFillers(), kK63dNames);
     for (const auto& odd : kOddNames) {
         table.rows[odd.row].name = odd.name;
     }
@@ -90,10 +98,10 @@ std::vector<SpanTableRow> BuildTable() {
     table.Add(kFormatPentium2, kDepthOnly16, Pentium2Setup, FillZ16Mmx, "Zi32b15AsmMMX3");
     table.Add(kFormatPentium2, kDepthOnly32, Pentium2Setup, FillZ32Mmx, "Zi32b32AsmMMX3");
     table.Add(kPixelClassOther16 | kProcessorPentium2, kShadowFlat, Pentium2Setup, FillShadowPentium2, "ShadowFlatPII");
-    table.AddTextured(kFormatPentium2, processorModes, Pentium2Setup, mmxFillers, kPentium2Names);
+    table.AddMmxTextured(kFormatPentium2, Pentium2Setup, kPentium2Names);
 
     table.Add(kFormatMmx, kDepthOnly16, MmxSetup, FillZ16Mmx, "Zi32b15AsmMMX3");
-    table.AddTextured(kFormatMmx, processorModes, MmxSetup, mmxFillers, kMmxNames);
+    table.AddMmxTextured(kFormatMmx, MmxSetup, kMmxNames);
     return std::move(table.rows);
 }
 

@@ -27,7 +27,8 @@ struct SpanTableRow {
     ScanConverter scanConverter;
     EdgeRoutine edgeRoutine;
     SpanFiller spanFiller;
-    const char* name;  // a label; no routine reads it
+    const char* name;                 // a label; no routine reads it
+    RowsFiller rowsFiller = nullptr;  // a quicker way to the span filler's pixels
 
     bool Serves(uint32_t index) const { return (format & index) == index; }
 };

@@ -222,3 +222,49 @@ TEST(TexturedSpan, LooksTheSameOnEveryProcessor) {
         }
     }
 }
+
+// Triangles of all sizes, some over the viewport's sides and some with depths that no camera gives.
+TEST(TexturedSpan, LooksTheSameWhenManyRowsAreFilledAtOnce) {
+    if (!__builtin_cpu_supports("avx2")) {
+        GTEST_SKIP() << "this processor fills row by row";
+    }
+    constexpr int kSide = 96;
+    CImage texture;
+    texture.CreatePaletted(64, 64, CPixelFormat().SetFromCode(kFormatPalette16), 256, 35,
+                           CPixelFormat().SetFromCode(kFormatR5G6B5));
+    std::generate_n(texture.palette.RowAs<uint16_t>(0), 256 * 35 + 64 * 64, std::mt19937(3));
+    const auto draw = [&](uint32_t mode, bool rowByRow) {
+        RasterTarget target(kSide, kSide, kSseCpu);
+        target.raster.SetViewport({.top = 2, .bottom = kSide - 3, .right = kSide - 3, .left = 2});
+        target.raster.SetTexture(&texture);
+        target.raster.SetShadeTable(&texture.palette);
+        target.raster.SetKeyColor8(7);
+        target.raster.SelectMode(mode);
+        EXPECT_NE(std::exchange(g_Raster.RowsFillerPtr, rowByRow ? nullptr : g_Raster.RowsFillerPtr), nullptr);
+        std::mt19937 random(9);
+        const auto within = [&](float from, float to) {
+            return std::uniform_real_distribution<float>(from, to)(random);
+        };
+        std::vector<uint64_t> sums;  // of the picture and its depths after each triangle
+        for (int i = 0; i < 150; i++) {
+            const float x = within(0, kSide), y = within(0, kSide), reach = within(1, 45);
+            const auto corner = [&] {
+                return Vertex(x + within(-reach, reach), y + within(-reach, reach), within(i < 140 ? 0.1f : -1, 0.9f),
+                              within(-2, 2), within(-2, 2), within(0, 1));
+            };
+            DrawPolygon({corner(), corner(), corner()});
+            uint64_t& sum = sums.emplace_back();
+            for (int at = 0; at < kSide * kSide; at++) {
+                sum = (sum * 31 + target.Pixel(at, 0)) * 31 + target.Depth(at, 0);
+            }
+        }
+        return sums;
+    };
+    for (const TextureGroup& group : {kZi32Texture8, kZi32Texture16}) {
+        for (const uint32_t kind : {kKindPlain, kKindShade, kKindOpacity, kKindOpacityShade}) {
+            for (const uint32_t mode : {group.linear | kind, group.perspective | kind}) {
+                EXPECT_EQ(draw(mode, false), draw(mode, true)) << std::hex << mode;
+            }
+        }
+    }
+}

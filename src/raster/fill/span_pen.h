@@ -59,6 +59,18 @@ public:
         }
     }
 
+    // A whole span of a few pixels, with at least seven more columns of the viewport behind it.
+    RASTER_INLINE void DrawShort(const SpanPiece& piece) {
+        U32x8 us = piece.u + kLane32 * piece.uStep;
+        U32x8 vs = piece.v + kLane32 * piece.vStep;
+        for (int32_t count = piece.length; count > 0; count -= kLanes) {
+            DrawLanes<false>(dest, destZ, us, vs, count);
+            us += piece.uStep * kLanes;
+            vs += piece.vStep * kLanes;
+            Advance();
+        }
+    }
+
 private:
     RASTER_INLINE void Advance() {
         dest += kLanes;

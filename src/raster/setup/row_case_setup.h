@@ -232,6 +232,10 @@ private:
     static void WalkRows(EdgeRecord& start, EdgeRecord& end, int32_t rows) {
         SpanRegisters& r = g_Raster;
         const SpanFiller fill = r.SpanFillerPtr;
+        if (r.RowsFillerPtr && r.RowsFillerStandsFor == fill) {
+            r.RowsFillerPtr(start, end, rows);
+            return;
+        }
         for (; rows > 0; rows--) {
             const int32_t firstPixel = std::max(TruncateSaturating(start.X), r.ClipLeft);
             const int32_t endPixel = std::min(TruncateSaturating(end.X), r.ClipRight);
