@@ -43,6 +43,11 @@ protected:
     }
 
     const std::string partner = Section("INIT", "#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)");
+    // List 1, which leads to combat 2.
+    const std::string fights =
+        Section("EVENTS", Item("FIGHT", "ID 1\nAREA _AREA\nLIST (_CUP, _NONE, 2)")) +
+        Section("COMBATS", Item("FIGHT", "ID 2\nAREA _AREA\nCAMERA _NONE\nTARGET _HERO\n" +
+                                             Item("OPPONENT", "ENTITE _HERO\nANIM 0 \"combat 29\"\nBOX 9")));
 };
 
 TEST_F(Controller, ProgramsRunSideBySideWhileTheLoopRests) {
@@ -113,6 +118,27 @@ TEST_F(Controller, GivesThePlayerBackHoweverItEnds) {
     }
     ASSERT_TRUE(Restore(save));
     EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(Controller, NoWaitOutlastsTheAreaThatItBeganIn) {
+    frameSeconds = 0.1;
+    const std::string waits[] = {
+        "#OBJ.SENDEVENT(_HERO, \"PICK1\")\nSYNCSTATE _HERO \"pick 1 - pause\"",
+        "#OBJ.SENDEVENT(_PARTNER, \"PICK1\")\nSYNCSTATE _PARTNER \"pick 1 - pause\"",
+        "SYNCPULSE _PARTNER",
+        "SYNCPULSE " + std::to_string(DecorEntityId(EntityList::DecorObjects, 1)),
+        "#OBJ.GOTOBOX(_HERO, 9, 0)\nSYNCGOTO _HERO",
+        "#OBJ.ORIENTE(_PARTNER, _HERO)\nSYNCORIENT _PARTNER",
+        "#VFX.LOADBOX(70, 9, _AREA, 1)\n#VFX.START(70)\nSYNCFX 70 0",
+        "FIGHT 1, 2\nSYNCFIGHT 2",
+    };
+    for (const std::string& wait : waits) {
+        for (const std::string delay : {"", "SYNCTIME 0\n"}) {
+            ASSERT_TRUE(StartWith({wait, delay + "#INT.GOZI(_OTHER_AREA, _ENTRY)"}, partner + fights));
+            Begin();
+            EXPECT_TRUE(RunUntil([&] { return !IsLocked(); }, 5.0)) << wait << "\n" << delay;
+        }
+    }
 }
 
 TEST_F(Controller, CanEndTheChapter) {
@@ -195,10 +221,6 @@ TEST_F(Controller, SyncFxWaitsForAMomentOfTheEffectOrItsEnd) {
 }
 
 TEST_F(Controller, SyncFightWaitsForTheEndOfTheCombat) {
-    const std::string fights =
-        Section("EVENTS", Item("FIGHT", "ID 1\nAREA _AREA\nLIST (_CUP, _NONE, 2)")) +
-        Section("COMBATS", Item("FIGHT", "ID 2\nAREA _AREA\nCAMERA _NONE\nTARGET _HERO\n" +
-                                             Item("OPPONENT", "ENTITE _HERO\nANIM 0 \"combat 29\"\nBOX 9")));
     const int frames = FramesOf("FIGHT 1, 2\nSYNCFIGHT 2", fights);
     EXPECT_NEAR(frames * frameSeconds, figure::kStateSeconds, 0.2);
     EXPECT_EQ(FramesUntilDone(), frames) << "and again";

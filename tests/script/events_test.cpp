@@ -71,6 +71,51 @@ TEST_F(ScriptedEvents, EachKindHappensAsItsItemSays) {
     }
 }
 
+TEST_F(ScriptedEvents, ASaveItemAsksForTheSaveWhereItStands) {
+    ASSERT_TRUE(Start(Section("EVENTS", Event("SAVE", 1, inTrigger))));
+    const auto isAsked = [&] { return Told().frame.saveRequested; };
+    EXPECT_FALSE(RunUntil(isAsked, 1.0));
+    Do("#OBJ.MOVETOBOX(_HERO, 9)");
+    EXPECT_TRUE(RunUntil(isAsked, 1.0));
+}
+
+TEST_F(ScriptedEvents, ThePlayerChoosesAnOfferedFightAndSearchesTheLoser) {
+    const auto combat = [](int id, int dead) {
+        const std::string fights = "\nANIM 0 \"combat 29\"\n";
+        return Item("FIGHT", FormatText("ID %d\nAREA _AREA\nCAMERA _NONE\nTARGET _HERO\n", id) +
+                                 Item("OPPONENT", "ENTITE _HERO\nBOX 3" + fights) +
+                                 Item("OPPONENT", FormatText("ENTITE _PARTNER\nBOX 4\nDEAD %d", dead) + fights));
+    };
+    ASSERT_TRUE(Start(
+        Section("INIT",
+                "#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n#INV.PUTPL(_CUP, _OBJECTS)\n#INV.PUTPL(_CRATE, _OBJECTS)") +
+        Section("EVENTS",
+                Event("PICK_CAD", 1, "ITEM (40, _OBJECTS)\n" + Item("PRIMTRIG", "DIST 300\nENTITE _PARTNER")) +
+                    Event("DIALOG", 2, "ENTITE _PARTNER\n" + Item("FIN", "ID 1\nTALK (1, 2)\nFIGHT 3")) +
+                    Event("FIGHT", 3, "LIST (_CUP, _CUP, 4) (_CRATE, _CRATE, 5)")) +
+        Section("COMBATS", combat(4, /*dead=*/0) + combat(5, /*dead=*/1)) +
+        Section("LOOP", Block("ONFIGHT 4", Note(4)) + Block("ONFIGHT 5", Note(5)) + Block("ONEVENT 1", Note(1)))));
+    Run(2.0);
+    PressAction();
+    ASSERT_TRUE(RunUntil([&] {
+        Engine().input.returnKey = Engine().CurrentLine() == 1;
+        return Engine().IsFightOffered();
+    }));
+    Engine().input.fightButton = true;
+    ASSERT_TRUE(RunUntil([&] { return Engine().IsFightChoiceOpen(); }, 1.0));
+    Select({figure::kCrate, 0});
+    ASSERT_TRUE(RunUntil([&] { return Var("notes") != 0; }));
+    EXPECT_EQ(TakeNotes(), 5);
+
+    StandBefore(figure::kPartner);
+    Hold(Key::up);
+    EXPECT_TRUE(RunUntil([&] { return Objects().EntityListHas(figure::kHero, figure::kPartner); }));
+    Hold(Key::up, false);
+    EXPECT_TRUE(RunUntil([&] { return Var("notes") == 1; }));
+    EXPECT_EQ(Value("@INV.OWNPL(40, _OBJECTS)"), 1);
+    EXPECT_FALSE(IsLocked());
+}
+
 TEST_F(ScriptedEvents, APermanentHandlerTakesTheCompletionsOneByOne) {
     ASSERT_TRUE(
         Start(Section("EVENTS", Event("ACTION", 1, "ACTION 1\nPERSIST 1")) +

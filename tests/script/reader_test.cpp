@@ -197,7 +197,7 @@ TEST_F(ScriptReader, ReadsItemsWithTheirInnerBlocks) {
     const CEventItem& group = records.events[0];
     EXPECT_EQ(group.id, Number(4));
     EXPECT_EQ(group.primTrig.trigger, Number(6));
-    EXPECT_FALSE(group.primTrig.dist.IsGiven());
+    EXPECT_EQ(group.primTrig.dist.kind, Kind::kAbsent);
 
     const CEventItem& use = group.subItems.at(0);
     const std::vector<CScriptTuple> items = {{Number(22), Named(Kind::kConstant, "O")},

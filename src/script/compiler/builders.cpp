@@ -78,10 +78,12 @@ InventoryItem InventoryItemOf(const CScriptTuple& tuple, size_t first, const CDe
 
 // --- Events
 
-constexpr struct {
-    ScriptKeyword kind;
+struct EventKindRow {
+    ScriptKeyword keyword;
     bool (CSrvEvt::*add)(const EventDesc&);
-} kEventKinds[] = {
+};
+
+constexpr EventKindRow kEventKinds[] = {
     {kPick, &CSrvEvt::AddPickEvent},       {kPickCad, &CSrvEvt::AddPickCadEvent}, {kExplore, &CSrvEvt::AddExploreEvent},
     {kComment, &CSrvEvt::AddCommentEvent}, {kSound, &CSrvEvt::AddSoundEvent},     {kSave, &CSrvEvt::AddSaveEvent},
     {kAction, &CSrvEvt::AddActionEvent},   {kGive, &CSrvEvt::AddGiveEvent},       {kUse, &CSrvEvt::AddUseEvent},
@@ -125,15 +127,16 @@ void BuildEvent(const CEventItem& item, const BuildContext& context) {
         return;
     }
     CSrvEvt& server = context.engine.Events();
-    for (const auto& row : kEventKinds) {
-        if (row.kind == item.kind) {
-            (server.*row.add)(desc);
-        }
-    }
+    const EventKindRow& row = *std::ranges::find(kEventKinds, item.kind, &EventKindRow::keyword);
+    (server.*row.add)(desc);
     for (const CEventItem& subItem : item.subItems) {
         EventDesc sub = DescribeEvent(subItem, context);
         sub.area = desc.area;
-        subItem.kind == kGive ? server.AddSubGiveEvent(desc.id, sub) : server.AddSubUseEvent(desc.id, sub);
+        if (subItem.kind == kGive) {
+            server.AddSubGiveEvent(desc.id, sub);
+        } else {
+            server.AddSubUseEvent(desc.id, sub);
+        }
     }
 }
 

@@ -1,6 +1,6 @@
 #include "script/externs/script_extern.h"
 
-#include "base/str.h"
+#include "platform/ascii.h"
 #include "script/externs/extern_tables.h"
 
 namespace {
@@ -20,7 +20,7 @@ std::vector<ExternDomain> BuildScriptExterns() {
 
 const CScriptExtern* ExternDomain::Find(std::string_view name, ExternKind kind) const {
     for (const CScriptExtern& candidate : externs) {
-        if (candidate.kind == kind && candidate.name.size() == name.size() && EqualIgnoringCase(candidate.name, name)) {
+        if (candidate.kind == kind && plat::EqualNoCase(candidate.name, name)) {
             return &candidate;
         }
     }
@@ -34,7 +34,7 @@ std::span<const ExternDomain> ScriptExterns() {
 
 const ExternDomain* FindDomain(std::string_view call) {
     for (const ExternDomain& domain : ScriptExterns()) {
-        if (EqualIgnoringCase(call.substr(0, domain.code.size()), domain.code)) {
+        if (plat::EqualNoCase(call.substr(0, domain.code.size()), domain.code)) {
             return &domain;
         }
     }

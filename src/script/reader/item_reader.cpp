@@ -70,7 +70,8 @@ void ExpectBrace(char brace, const ParameterLine& line, OnError onError) {
     }
 }
 
-// From "{" to "}". A parameter that comes twice keeps its later value.
+// From "{" to "}". A parameter that comes twice keeps its later value. A wrong block does not return; the result,
+// always true, lets a block be the parameter of another.
 template <typename Item>
 bool ReadBlock(CScriptLines& lines, Item& item, std::type_identity_t<Parameters<Item>> parameters,
                const BlockRules& rules) {

@@ -23,7 +23,6 @@ struct CScriptValue {
     int32_t number = 0;
     std::string text = {};  // without its sigil or quotes
 
-    bool IsGiven() const { return kind != Kind::kAbsent; }
     bool operator==(const CScriptValue&) const = default;
 };
 
