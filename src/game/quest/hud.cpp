@@ -58,7 +58,6 @@ void CHud::ShowPlace(int32_t area) {
 }
 
 void CHud::PassClicks() {
-    bars.SetFightMode(engine.IsFightOffered());
     if (bars.TakeFightRequest()) {
         engine.input.fightButton = true;
     }
@@ -74,6 +73,7 @@ void CHud::ApplyInterfaceRequests() {
     }
     RunCommands();
     UpdateItems();
+    FollowFight();  // first: an offer that is withdrawn leaves the portrait, which the dialogue's end takes away
     FollowDialogue();
     // The event of a dialogue is in progress for as long as the partner attends; only its exchanges hold the player.
     if (!inDialogue) {
@@ -123,6 +123,18 @@ void CHud::AddItem(InventoryItem item, bool announced) {
     const auto add = announced ? &CIntJeu::AddNewItem : &CIntJeu::AddItem;
     (bars.*add)(item.inventory, icons.SpriteName(item).c_str(), item.object, BarItemState::kGrey,
                 icons.Caption(item).text);
+}
+
+// The bars begin and end the choice of a weapon at the player's click. The engine may refuse either.
+void CHud::FollowFight() {
+    bars.SetFightMode(engine.IsFightOffered());
+    const bool showsChoice = bars.GetMode() == BarMode::kFightChoice;
+    if (engine.IsFightChoiceOpen() && !showsChoice) {
+        bars.ShowBar(BarMode::kFightChoice);
+        SetMouseVisible(true);
+    } else if (!engine.IsFightChoiceOpen() && showsChoice) {
+        bars.SetMode(engine.IsFightOffered() ? BarMode::kFight : BarMode::kCharacter);
+    }
 }
 
 void CHud::FollowDialogue() {
@@ -186,5 +198,6 @@ void CHud::Toggle() {
         bars.HideGameBar();
     } else {
         bars.ShowGameBar();
+        SetMouseVisible(true);  // a script may have sent it away with the bars
     }
 }

@@ -39,6 +39,7 @@ public:
 private:
     void RunCommands();
     void UpdateItems();
+    void FollowFight();
     void FollowDialogue();
     void OpenDialogue(int32_t partner);
     void CloseDialogue();

@@ -1,0 +1,71 @@
+// The bars follow the engine wherever a talk and its fight lead, and never leave the player without them.
+#include "game/quest/hud.h"
+
+#include "adventure/events/event_server.h"
+#include "adventure/talk/dial_event.h"
+#include "quest_fixture.h"
+#include "screens/play/int_jeu2.h"
+#include "shell/mouse_task.h"
+
+using namespace story;
+
+namespace {
+
+constexpr int32_t kFightButton = 10012;
+
+class BarsInATalk : public QuestTest {
+protected:
+    void SetUp() override {
+        QuestTest::SetUp();
+        ASSERT_TRUE(BeginStory());
+        Dialogue().SetActive(true);
+        ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kCharacter; }));
+        Ask(request::OfferFight{kFightList});
+        Frame(4);
+        ASSERT_EQ(Bars().GetMode(), BarMode::kFight);
+    }
+
+    static CIntJeu& Bars() { return Quest().Hud().bars; }
+    static CEvtDial& Dialogue() { return *Quest().Engine().Events().FindDialogue(kTalk); }
+    static void Ask(const CEngineRequest& request) { Quest().Engine().Events().requests.push_back(request); }
+};
+
+}  // namespace
+
+TEST_F(BarsInATalk, TheFightButtonWaitsUntilThePlayerHasAWeapon) {
+    ClickIn(Bars(), kFightButton);
+    ASSERT_EQ(Bars().GetMode(), BarMode::kFight);
+
+    Give(Cue::kGainPebble);
+    ClickIn(Bars(), kFightButton);
+    EXPECT_EQ(Bars().GetMode(), BarMode::kFightChoice);
+    ClickIn(Bars().GetGameBar(), kPebble.object);
+    EXPECT_TRUE(Quest().Engine().IsCombatRunning(kCombat));
+    EXPECT_EQ(Bars().GetMode(), BarMode::kExploration);
+}
+
+TEST_F(BarsInATalk, TheChoiceStaysOpenAfterAWeaponOfAnEarlierFight) {
+    constexpr InventoryItem kOldWeapon = {145, 0};
+    Give(Cue::kGainPebble);
+    Ask(request::AddItem{kOldWeapon});
+    Ask(request::SetItemState{kOldWeapon, ItemState::kEnabled});
+    ClickIn(Bars(), kFightButton);
+    ClickIn(Bars().GetGameBar(), kOldWeapon.object);
+    Frame(3);
+    EXPECT_EQ(Bars().GetMode(), BarMode::kFightChoice);
+    EXPECT_TRUE(Bars().IsBarAtRest());
+}
+
+TEST_F(BarsInATalk, AnOfferThatEndsWithTheTalkLeavesNoPortraitBehind) {
+    Dialogue().Stop();
+    Ask(request::OfferFight{kNone});
+    Frame(3);
+    EXPECT_EQ(Bars().GetMode(), BarMode::kExploration);
+}
+
+TEST_F(BarsInATalk, TheCursorComesBackWithTheGameBar) {
+    Quest().Hud().Withdraw();  // as while a script waits
+    Frame(3);
+    Click(1);
+    EXPECT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
+}
