@@ -109,6 +109,15 @@ TEST_F(EntitySounds, AStatesSetIsOnlyHeardInIt) {
     EXPECT_EQ(heard["cough"], 0);
 }
 
+TEST_F(EntitySounds, ALoopEndsWhenItsStateIsLeftByAJump) {
+    MakeHero({{.kind = Kind::Transition, .file = "hum", .state = "parle", .onEnter = true}});
+    hero->PostEvent(AutoEvent::talk);
+    ASSERT_EQ(Hear(2)["hum"], 2);
+    hero->SetState("combat 29", true);
+    hero->dead = true;  // so no other state will follow
+    EXPECT_EQ(Hear(10)["hum"], 0);
+}
+
 TEST_F(EntitySounds, WhoDiesAtAnAnimationsEndMakesItsSoundOnce) {
     MakeHero({{.kind = Kind::Transition, .file = "sigh", .state = "combat 29"}});
     hero->AddStateWaiter(Waiter("combat 29", [this] { hero->dead = true; }));

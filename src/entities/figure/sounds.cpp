@@ -83,10 +83,11 @@ void UpdateEnterSound(const Voice& voice, const AnimationStep& step) {
     const EntitySoundDef& def = *voice.def;
     const bool loops = def.loopMode ? def.interval == 1 : def.probability == 100 && def.interval == 0;
     if (def.state != step.current) {
+        // In any frame: a jump to another state is no change that a step tells of.
         if (loops) {
             voice.sound->Stop();
         }
-    } else if (step.previous != step.current || !voice.sound->IsPlaying()) {
+    } else if (step.changed && (step.previous != step.current || !voice.sound->IsPlaying())) {
         voice.PlayByChance(loops);
     }
 }
@@ -95,9 +96,9 @@ void UpdateTransitionSound(const Voice& voice, const AnimationStep& step) {
     if (!voice.def->enabled) {
         return;
     }
-    if (voice.def->onEnter && step.changed) {
+    if (voice.def->onEnter) {
         UpdateEnterSound(voice, step);
-    } else if (!voice.def->onEnter && step.ended && voice.def->state == step.previous) {
+    } else if (step.ended && voice.def->state == step.previous) {
         voice.PlayByChance(false);
     }
 }
