@@ -105,6 +105,7 @@ bool CEvent::Save(bool withPlace) const {
         CSaveArchive::WriteUInt("Area  ", area);
         CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
     }
+    camera.Save();
     return SaveExtra() && CSaveArchive::EndBlock();
 }
 
@@ -116,8 +117,8 @@ bool CEvent::Restore() {
     CSaveArchive::ReadUInt("Count", count);
     CSaveArchive::ReadBool("Active", active);
     status = static_cast<EventStatus>(savedStatus);
-    disablePending = false;
-    CAdvObject::SetActive(active);
+    camera.Restore();
+    CEvent::SetActive(active);
 
     if (!RestoreExtra()) {
         status = EventStatus::kArmed;

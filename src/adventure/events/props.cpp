@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/save_archive.h"
 #include "objects/objman.h"
 #include "sound/snd_bank.h"
 #include "world/eng.h"
@@ -32,6 +33,16 @@ void CEventCamera::Dismiss() {
         Release();
         world.DisableCamera(id, kCurrentModule);
     }
+}
+
+void CEventCamera::Save() const {
+    if (held) {
+        CSaveArchive::WriteBool("Camera", true);
+    }
+}
+
+void CEventCamera::Restore() {
+    CSaveArchive::ReadBool("Camera", held);
 }
 
 CEventSound::CEventSound(CSndBank* bank, const SoundDesc& desc, int32_t id)

@@ -29,6 +29,9 @@ public:
     void Dismiss();
     // It has gone with its area.
     void Forget() { held = false; }
+    // Into the open block, and from it. The world saves the camera's lock itself, but not who is to lift it.
+    void Save() const;
+    void Restore();
 
 private:
     CEng& world;

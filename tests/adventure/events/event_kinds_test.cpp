@@ -387,6 +387,24 @@ TEST_F(Events, TheCameraIsHeldInTheTriggerAndGivenBackWithTheEvent) {
     EXPECT_FALSE(world->IsCameraLocked());
 }
 
+TEST_F(Events, ACameraThatWasHeldInASaveIsGivenBackAfterIt) {
+    Load([this] {
+        EventDesc desc = NearCup();
+        desc.camera = kSpareCamera;
+        desc.comment = kComment;
+        desc.needsActionKey = true;
+        Server().AddActionEvent(desc);
+    });
+    StandBefore(kCup);
+    PressAction();
+    ASSERT_TRUE(RunUntil([&] { return Event().Count() == 1; }));
+    ASSERT_TRUE(world->IsCameraLocked());
+    StandAside();
+    ASSERT_TRUE(SaveAndRestore());
+    Run(1.0);
+    EXPECT_FALSE(world->IsCameraLocked() || world->IsCameraActive(kSpareCamera));
+}
+
 TEST_F(Events, TheEffectOfAPickShowsFromTheTakingToTheEnd) {
     EventDesc desc = Anywhere();
     desc.items = {kKey};
