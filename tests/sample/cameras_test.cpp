@@ -25,7 +25,7 @@ protected:
                                                   folder("Warps/"),
                                                   "Events.cfg",
                                                   {},
-                                                  1,
+                                                  ShadowMode::GroundShade,
                                                   true,
                                                   true});
         ASSERT_TRUE(world->Init3D() && world->GotoArea(0, false) && world->GotoAreaEntry(area));

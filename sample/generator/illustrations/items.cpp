@@ -27,7 +27,7 @@ constexpr Thing kObjects[] = {
     {"iic0713", "reed_thick", {0, 40, 0}, 0, 0.5f},
     {"iic0714", "reed_middle", {0, 40, 0}, 0, 0.5f},
     {"iic0715", "reed_thin", {0, 40, 0}, 0, 0.5f},
-    {"iic0717", "key", {0, 0, -60}, 80},
+    {"iic0717", "key", {0, 40, 0}, 0},
     {"iic0718", "broom", {0, 40, 0}, 0, 0.55f},
     {"iic0719", "clapper", {0, 40, 0}},
     {"iic0720", "mitten", {}, 60},
