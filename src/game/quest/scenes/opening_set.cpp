@@ -81,8 +81,9 @@ void AddTokenEvents(CSrvEvt& events, const Way& way) {
     look.delay = 10;
     events.AddExploreEvent(look);
 
-    events.AddGiveEvent(
-        {.id = token.giveEvent, .area = kSceneArea, .trigger = Facing(kMaster, kReach), .items = {item}});
+    EventDesc give = {.id = token.giveEvent, .area = kSceneArea, .trigger = Facing(kMaster, kReach)};
+    give.items = {item};
+    events.AddGiveEvent(give);
 }
 
 void AddWindowEvents(CSrvEvt& events, const Way& way) {
