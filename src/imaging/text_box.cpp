@@ -33,7 +33,7 @@ int AlignedY(const CRect& rect, int height, uint32_t format) {
 void CWidgetTextSprite::SetBox(int left, int width, HDC dc, int top, int bottom) {
     box.left = left;
     box.right = left + width;
-    Layout(dc);
+    Layout(dc, true);
     const int height = lineHeight * static_cast<int>(lines.size());
     if (top == -1) {
         top = bottom == -1 ? 0 : bottom - height;

@@ -162,6 +162,15 @@ TEST(TextBox, TakesItsHeightFromItsLines) {
     }
 }
 
+// French subtitles join a word and its question mark so.
+TEST(TextBox, OncePlacedShowsNoBreakSignsAsSpaces) {
+    CBox text(u"one two#?", {}, DT_WORDBREAK);
+    text.SetBox(0, WidthOf(u"one two"));
+    SIZE size;
+    text.GetLineSize(size, 1);
+    EXPECT_EQ(size.cx, WidthOf(u"two ?"));
+}
+
 TEST(TextBox, FindsTextWhereItIsShown) {
     CBox text(u"ab ab\nx ab", {10, 20, 200, 100}, DT_WORDBREAK);
     text.Layout();
