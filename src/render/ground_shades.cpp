@@ -4,18 +4,13 @@
 
 #include "decor/dec_man.h"
 #include "entities/entite.h"
-#include "entities/texture.h"
-#include "framework/display.h"
 #include "render/mesh/render_context.h"
 
 namespace {
 
 constexpr TexCoord kCorners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
 constexpr float kLift = 1.01f;  // of 1/w: so much nearer than the ground, the patch does not flicker
-// The rasterizer takes the texture away from the ground, the device takes that share of the ground away. With these
-// both darken a ground of middling brightness alike.
-constexpr float kSubtracted = 0.25f;
-constexpr float kMultiplied = 0.75f;
+constexpr float kStrength = 0.75f;
 
 }  // namespace
 
@@ -48,10 +43,7 @@ void CGroundShades::Draw(CRenderContext& context, const CCamera& view, const CEn
         corners[i].screen = view.ProjectVertex(seen / kLift);
         corners[i].texture0 = kCorners[i];
     }
-    const float strength = (g_Software3D ? kSubtracted : kMultiplied) * caster.shade.LightLevel();
-    CMaterial material;
-    material.Flags |= kMaterialSubtract | kMaterialTranslucent;
-    material.Colour = {strength, strength, strength, strength};
-    material.Texture = (patch.factor >= 0.5f ? underLowLight : underHighLight).Get(textureFolder);
-    context.DrawPolygon(material, corners);
+    if (CTexture* texture = (patch.factor >= 0.5f ? underLowLight : underHighLight).Get(textureFolder)) {
+        context.DrawShade(*texture, kStrength * caster.shade.LightLevel(), corners);
+    }
 }

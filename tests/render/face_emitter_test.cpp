@@ -66,7 +66,7 @@ private:
     static constexpr uint32_t kColours[] = {0xFF000000, 0xFFFFFFFF, 0x80402010, 0x01020304};
 
     void EmitMesh(const CCamera&, const CMeshInstance&, uint32_t) override {}
-    void DrawPolygon(const CMaterial&, std::span<const RenderVertex>) override {}
+    void DrawShade(CTexture&, float, std::span<const RenderVertex>) override {}
     void DrawQueued(const FaceLook&, std::span<const QueuedFace> faces) override {
         for (const QueuedFace& face : faces) {
             Add<kAll>(Queue.Corners(face));

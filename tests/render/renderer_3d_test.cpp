@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int32_t kStage = 9;
+constexpr uint16_t kGrey = 0x4210;
 constexpr CVector3 kEye(0, -1.6f, -5);
 // The camera looks along +z, so +x is to the right. The light comes from the left.
 enum Box : int32_t { kInTheOpen = 1, kHalfBehindTheScreen, kBehindTheScreen, kInTheNearPlane, kInTheShade, kFarLeft };
@@ -41,11 +42,10 @@ SECTION END
 )";
 
 // Level ground, and half-way to the boxes a screen from x = 1 to 2.
-Sight LookAtStage(const CVector3& direction) {
-    constexpr uint16_t kGrey = 0x4210;
+Sight LookAtStage(const CVector3& direction, uint16_t colour) {
     const float toScreen = direction.z / 2.5f;
     const bool hitsScreen = direction.x >= toScreen && direction.x <= 2 * toScreen;
-    return {kGrey, std::max({0.01f, direction.y / -kEye.y, hitsScreen ? toScreen : 0.0f})};
+    return {colour, std::max({0.01f, direction.y / -kEye.y, hitsScreen ? toScreen : 0.0f})};
 }
 
 struct Colour {
@@ -82,16 +82,21 @@ protected:
         stage.Box(kInTheNearPlane, {0.2f, -3.5f}, 40).Box(kInTheShade, {0, 5}).Box(kFarLeft, {-2.5f, 0});
         stage.Lamp(1, {-3, -3, -6}).ShadowLight({-10, -10, 0}, CVector3(1, 1, 0).Normalized());
         sandbox.Write("Decor/Modules/STAGE.db", stage.File());
-        const PaintedPanorama panorama = PaintByDirection(kEye, LookAtStage);
+        PaintStage(kGrey);
+        CTestImage grey(8, 8, kFormatR5G5B5, std::vector<uint32_t>(64, kGrey));
+        std::ostringstream file;
+        WriteTga(file, grey);
+        sandbox.Write("Objets/Texture/ombre.tga", file.str());
+    }
+
+    void PaintStage(uint16_t colour) {
+        const PaintedPanorama panorama =
+            PaintByDirection(kEye, [colour](const CVector3& direction) { return LookAtStage(direction, colour); });
         for (size_t face = 0; face < panorama.faces.size(); ++face) {
             const std::string name = std::string("Warps/STAGE01") + kPanoramaEndings[face];
             sandbox.Write(name + ".tga", WriteFaceTga(panorama.faces[face]));
             sandbox.Write(name + ".zbf", WriteFaceZbf(panorama.faces[face], kEye));
         }
-        CTestImage grey(8, 8, kFormatR5G5B5, std::vector<uint32_t>(64, 0x4210));
-        std::ostringstream file;
-        WriteTga(file, grey);
-        sandbox.Write("Objets/Texture/ombre.tga", file.str());
     }
 
     void Open(DisplayMode mode, ShadowMode shadows = ShadowMode::None, int width = 640) {
@@ -159,6 +164,16 @@ TEST_P(StageDrawn, ShadowsBeginAtTheFeetAndDoNotLieOnTheirCaster) {
         EXPECT_NEAR(picture.At({0.6f, 0, -0.8f}).green, kGround, kRounding);
         EXPECT_EQ(picture.At({0, -0.2f, -0.15f}), unshaded);
     }
+}
+
+TEST_P(StageDrawn, AGroundShadeKeepsTheHueOfTheGround) {
+    constexpr uint16_t kBrown = 24 << 10 | 12 << 5 | 6;
+    PaintStage(kBrown);
+    Open(GetParam(), ShadowMode::GroundShade);
+    const Picture picture = Draw();
+    const Colour lit = picture.At({-0.6f, 0, 0}), shaded = picture.At({0.3f, 0, 0});
+    EXPECT_NEAR(shaded.red, lit.red / 4, 2 * kRounding);
+    EXPECT_NEAR(shaded.green, lit.green / 4, kRounding);
 }
 
 TEST_P(StageDrawn, MaterialsBlendByTheirKind) {

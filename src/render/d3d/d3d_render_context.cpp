@@ -61,12 +61,12 @@ void CD3DRenderContext::EmitMesh(const CCamera& camera, const CMeshInstance& mes
     EmitFaces<0, 1, 2, 3, 4, 5, 6, 7, 12, 13, 14, 15>(AttributesOf(flags), sink, *this, camera, mesh);
 }
 
-void CD3DRenderContext::DrawPolygon(const CMaterial& material, std::span<const RenderVertex> corners) {
+void CD3DRenderContext::DrawShade(CTexture& texture, float strength, std::span<const RenderVertex> corners) {
+    const CMaterial material = ShadeMaterial(texture, strength);
     BatchSink sink{batch};
-    if (sink.SetMaterial({&material, kAttributeTexture0, ZBufferOn}) == GroupFate::Draw) {
-        sink.Add<kAttributeTexture0>(corners);
-        sink.EndGroup();
-    }
+    sink.SetMaterial({&material, kAttributeTexture0, ZBufferOn});
+    sink.Add<kAttributeTexture0>(corners);
+    sink.EndGroup();
 }
 
 void CD3DRenderContext::DrawOverlay(const CRect& rect, const CTexture* texture, uint32_t argb) {

@@ -4,8 +4,6 @@
 #include "framework/vertex_batch.h"
 #include "render/mesh/render_context.h"
 
-class CTexture;
-
 class CD3DRenderContext : public CRenderContext {
 public:
     CD3DRenderContext();
@@ -14,7 +12,7 @@ public:
     void EndScene();
 
     void EmitMesh(const CCamera& camera, const CMeshInstance& mesh, uint32_t flags) override;
-    void DrawPolygon(const CMaterial& material, std::span<const RenderVertex> corners) override;
+    void DrawShade(CTexture& texture, float strength, std::span<const RenderVertex> corners) override;
     // Covers the rectangle with the whole texture or, without one, with the colour; by the colour's alpha.
     void DrawOverlay(const CRect& rect, const CTexture* texture, uint32_t argb);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "entities/texture.h"
 #include "scene/stage_timer.h"
 
 namespace {
@@ -60,6 +61,14 @@ void CRenderContext::TintColours(const CMeshInstance& mesh) {
         };
         colour = (colour & 0xFF000000) | channel(16) | channel(8) | channel(0);
     }
+}
+
+CMaterial CRenderContext::ShadeMaterial(CTexture& texture, float strength) {
+    CMaterial material;
+    material.Flags |= kMaterialSubtract | kMaterialTranslucent;
+    material.Colour = {strength, strength, strength, strength};
+    material.Texture = &texture;
+    return material;
 }
 
 void CRenderContext::DrawSortedFaces() {

@@ -7,6 +7,8 @@
 #include "render/mesh/face_queue.h"
 #include "scene/vertex_pipeline.h"
 
+class CTexture;
+
 // What becomes of the faces of a material group.
 enum class GroupFate { Skip, Draw, Queue };
 
@@ -28,8 +30,9 @@ public:
                          const CMeshInstance& mesh);
     // Hands the faces that stand in the pipeline to the emitter that the render flags choose.
     virtual void EmitMesh(const CCamera& camera, const CMeshInstance& mesh, uint32_t flags) = 0;
-    // One unlit polygon that lies between the near and the far plane; its corners carry the first texture pair.
-    virtual void DrawPolygon(const CMaterial& material, std::span<const RenderVertex> corners) = 0;
+    // Darkens what lies under a polygon: a white texel at the strength 0.5 takes all of it away. The corners lie
+    // between the near and the far plane, and carry the first texture pair.
+    virtual void DrawShade(CTexture& texture, float strength, std::span<const RenderVertex> corners) = 0;
     // Empties the queue.
     void DrawSortedFaces();
 
@@ -39,6 +42,8 @@ public:
     CFaceQueue Queue;
 
 protected:
+    static CMaterial ShadeMaterial(CTexture& texture, float strength);
+
     // Draws faces of one look.
     virtual void DrawQueued(const FaceLook& look, std::span<const QueuedFace> faces) = 0;
 

@@ -1,8 +1,10 @@
 #include "render/soft/soft_render_context.h"
 
+#include "base/cpu_info.h"
 #include "raster/span_modes.h"
 #include "raster/span_registers.h"
 #include "render/mesh/face_emitter.h"
+#include "render/soft/shade_filler.h"
 #include "render/soft/soft_render_state.h"
 
 namespace {
@@ -72,11 +74,12 @@ void CSoftRenderContext::EmitMesh(const CCamera& camera, const CMeshInstance& me
                                                                           *this, camera, mesh);
 }
 
-void CSoftRenderContext::DrawPolygon(const CMaterial& material, std::span<const RenderVertex> corners) {
+void CSoftRenderContext::DrawShade(CTexture& texture, float strength, std::span<const RenderVertex> corners) {
+    const CMaterial material = ShadeMaterial(texture, strength);
     RasterSink sink{raster};
-    if (sink.SetMaterial({&material, kAttributeTexture0, ZBufferOn}) == GroupFate::Draw) {
-        sink.Add<kAttributeTexture0>(corners);
-    }
+    sink.SetMaterial({&material, kAttributeTexture0, true});
+    const CShadeFiller filler(texture, 2 * strength);
+    sink.Add<kAttributeTexture0>(corners);
 }
 
 void CSoftRenderContext::DrawQueued(const FaceLook& look, std::span<const QueuedFace> faces) {
@@ -91,6 +94,12 @@ void CSoftRenderContext::DrawQueued(const FaceLook& look, std::span<const Queued
 CPixelFormat CSoftRenderContext::DepthFormat() const {
     CPixelFormat format;
     return raster.ZFormat(format);
+}
+
+// The MMX build's depth row, on any processor: the search of the Pentium II class begins behind its own, and ends at
+// the portable one, which takes twice as long.
+CShadowRenderContext::CShadowRenderContext() {
+    raster.ProcessorClass(kCpuMmx);
 }
 
 void CShadowRenderContext::EmitMesh(const CCamera& camera, const CMeshInstance& mesh, uint32_t) {

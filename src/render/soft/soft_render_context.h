@@ -17,7 +17,7 @@ public:
     void EndScene();
 
     void EmitMesh(const CCamera& camera, const CMeshInstance& mesh, uint32_t flags) override;
-    void DrawPolygon(const CMaterial& material, std::span<const RenderVertex> corners) override;
+    void DrawShade(CTexture& texture, float strength, std::span<const RenderVertex> corners) override;
 
     CPixelFormat DepthFormat() const;
 
@@ -33,5 +33,7 @@ private:
 // Draws the 16-bit depths of all faces, whatever their material, into a scene without a picture.
 class CShadowRenderContext : public CSoftRenderContext {
 public:
+    CShadowRenderContext();
+
     void EmitMesh(const CCamera& camera, const CMeshInstance& mesh, uint32_t flags) override;
 };
