@@ -1,4 +1,6 @@
 // A whole frame of the 3D view at 800x600: the sample's hall with six people and its fire.
+#include <functional>
+#include <numeric>
 #include <stdexcept>
 
 #include "benchmarks/layer.h"
@@ -15,8 +17,13 @@ namespace {
 
 using namespace sample;
 
-constexpr std::pair<int32_t, int32_t> kPeopleAndBoxes[] = {{kWennet, 19}, {kOsk, 16},   {kEbbrit, 22},
-                                                           {kCorm, 23},   {kMarrel, 5}, {kTavi, 23}};
+constexpr int32_t kBeforeTheHearth = 19;  // a box; the camera follows Wennet, who stays on it
+constexpr struct {
+    int32_t id;
+    CVector3 place;
+} kPeople[] = {{kWennet, {-2.25f, 0, -0.2f}}, {kOsk, {-3.3f, 0, -0.2f}}, {kEbbrit, {-2.4f, 0, 2.2f}},
+               {kCorm, {-1.1f, 0, 1.6f}},     {kMarrel, {0, 0, 2.9f}},   {kTavi, {0.3f, 0, 0.2f}}};
+constexpr int kPixelsOfAPerson = 1500;  // at the least
 
 void OpenScreen(DisplayMode mode) {
     CloseDisplayFlag();
@@ -26,36 +33,46 @@ void OpenScreen(DisplayMode mode) {
     DXDispatch();
 }
 
+void Require(bool fact) {
+    if (!fact) {
+        throw std::runtime_error("The sample's hall is not as this benchmark knows it.");
+    }
+}
+
 class Hall {
 public:
     explicit Hall(ShadowMode shadows) : world(Setup(shadows)) {
         bool isWhole = world.Init3D() && world.GotoArea(0, false) && world.GotoAreaEntry(kHall);
         CObjMan& objects = world.ObjMan();
-        for (const auto& [person, box] : kPeopleAndBoxes) {
-            isWhole = isWhole && objects.PlaceCharacter(person, box, kHall);
+        for (const auto& person : kPeople) {
+            isWhole = isWhole && objects.PlaceCharacter(person.id, kBeforeTheHearth, kHall);
+            if (isWhole) {
+                Move(person.id, person.place);
+            }
         }
-        if (!isWhole || !objects.LoadFXOnBox(kFire, kHearthBox, kHall) || !objects.StartFX(kFire)) {
-            throw std::runtime_error("The sample's hall is not as this benchmark knows it.");
-        }
+        Require(isWhole && objects.LoadFXOnBox(kFire, kHearthBox, kHall) && objects.StartFX(kFire));
         for (int frame = 0; frame < 30; ++frame) {  // the camera turns to them, and their shadows fade in
             plat::test::Advance(0.1);
             world.Step();
+        }
+        for (const auto& person : kPeople) {
+            Require(PixelsOf(person.id) >= kPixelsOfAPerson);
         }
     }
 
     // Still in the camera's view, but behind the hearth's wall.
     void HideEverybody() {
-        for (const auto& entity : world.ObjMan().Entities(EntityList::Characters)) {
-            Placement place = entity->GetPlacement();
-            const CVector3 hearth = world.ObjMan().VisibleFXObjects(kAnyModule).at(0)->GetPlacement().position;
-            place.position = hearth + (hearth - place.position).Normalized() * 6;
-            entity->SetPlacement(place, false);
+        CVector3 place(-8, 0, 1);
+        for (const auto& person : kPeople) {
+            place.z += 0.7f;
+            Move(person.id, place);
+            Require(PixelsOf(person.id) == 0);
         }
     }
 
     void ShowNobody() {
-        for (const auto& entity : world.ObjMan().Entities(EntityList::Characters)) {
-            entity->visible = false;
+        for (const auto& person : kPeople) {
+            world.ObjMan().SetEntityVisible(person.id, false);
         }
     }
 
@@ -70,6 +87,25 @@ private:
         WorldSetup setup = SampleWorldSetup(INSTALLATION);
         setup.shadowMode = shadows;
         return setup;
+    }
+
+    void Move(int32_t id, const CVector3& place) {
+        CEntite& person = *world.ObjMan().FindEntity(id);
+        person.SetPlacement({person.GetPlacement().orientation, place}, false);
+    }
+
+    // How many change when he comes into the picture.
+    int PixelsOf(int32_t id) {
+        CImage pictures[2];
+        for (const bool visible : {false, true}) {
+            world.ObjMan().SetEntityVisible(id, visible);
+            Draw();
+            pictures[visible].Create(Layer::kWidth, Layer::kHeight, g_ScreenPixelFormat);
+            CopyImage(pictures[visible], g_BackBuffer);
+        }
+        const uint16_t* without = pictures[0].RowAs<uint16_t>(0);
+        return std::transform_reduce(without, without + Layer::kWidth * Layer::kHeight, pictures[1].RowAs<uint16_t>(0),
+                                     0, std::plus(), std::not_equal_to());
     }
 
     CEng world;
