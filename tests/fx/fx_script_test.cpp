@@ -158,7 +158,7 @@ TEST(FXPrograms, EndWhenTheirSlowestPathHas) {
 TEST(FXPrograms, ThatDoNotParseAreNone) {
     std::string deep;
     for (int i = 0; i < 100'000; ++i) {
-        deep += "loop() ";
+        deep += "loop(2) ";
     }
     for (const std::string& program : {std::string("sheet(30) }"),
                                        {"Sheet(30); }"},
@@ -166,7 +166,8 @@ TEST(FXPrograms, ThatDoNotParseAreNone) {
                                        {"x_smoke; }"},
                                        {"parallelEffects { Frame : { } }; }"},
                                        {"sheet(30);"},
-                                       deep + "sheet(30); }"}) {
+                                       deep + "sheet(30); }",
+                                       deep.substr(0, 40 * std::size("loop(2)")) + "parallelEffects { }; }"}) {
         EXPECT_FALSE(Read(kSheet + "} main {" + program, FXScriptKind::Character)) << program.substr(0, 40);
     }
 }

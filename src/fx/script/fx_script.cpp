@@ -16,7 +16,8 @@ using Node = std::optional<CFXProgramNode>;  // none: it does not parse
 using Declarations = std::map<std::string, std::variant<CFXTextureAnim, CFXVariation>>;
 
 constexpr size_t kMostNumbers = 64;  // of one entry
-constexpr int kDeepestNesting = 64;
+// A loop runs its body twice in the frame in which a round ends, so each level may double the work of a frame.
+constexpr int kDeepestNesting = 16;
 constexpr int32_t kUsualRate = 30;
 
 CFXParamEntry ReadEntry(CFXLexer& lexer) {
