@@ -135,8 +135,12 @@ void CPlayer::Play() {
     int number = 0;
     try {
         Expect(file.is_open());
-        while (++number, std::getline(file, line)) {
+        while (beat != walkthrough.lastBeat && (++number, std::getline(file, line))) {
             PlayLine(line);
+        }
+        if (walkthrough.sequel) {
+            Expect(beat == walkthrough.lastBeat);
+            walkthrough.sequel(seat);
         }
         std::fprintf(stderr, "%s It took %.0f seconds of the game's time.\n", kDone, seat.Seconds());
     } catch (const std::exception& failure) {

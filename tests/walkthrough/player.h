@@ -20,6 +20,9 @@ struct Walkthrough {
     std::string picture;
     // Saves, leaves the game and loads it again at each beat.
     bool reloads = false;
+    // With these he reads no further than that beat, and leaves his seat to somebody else.
+    std::string lastBeat = {};
+    std::function<void(CSeat&)> sequel = {};
 };
 
 class CPlayer {

@@ -28,7 +28,8 @@ enum class Scan {
     kUp = 200,
     kLeft = 203,
     kRight = 205,
-    kDown = 208
+    kDown = 208,
+    kDelete = 211
 };
 enum class MouseButton { kLeft, kRight };
 

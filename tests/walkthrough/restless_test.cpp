@@ -1,0 +1,63 @@
+// The restless player, let loose at several points of the sample adventure.
+#include "walkthrough/restless.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "base/errors.h"
+#include "framework/app.h"
+#include "shell/settings.h"
+#include "support/installed_game.h"
+#include "walkthrough/player.h"
+
+namespace {
+
+struct Outing {
+    std::string side;
+    std::string beat;  // of its walkthrough
+    uint32_t seed = 0;
+    int32_t whims = 0;
+};
+
+const Outing kOutings[] = {
+    {"celte", "opening", 1, 300},
+};
+
+void PrintTo(const Outing& outing, std::ostream* out) {
+    *out << outing.side << '_' << outing.beat;
+}
+
+class RestlessPlayer : public InstalledGame, public testing::WithParamInterface<Outing> {
+protected:
+    // The program ends its process, so it gets one of its own.
+    [[noreturn]] static void RunProgram(const Outing& outing) {
+        WriteSetting("Options", "display size", outing.seed % 4 == 0, true);
+        WriteSetting("Options", "display accel", outing.seed % 3 == 0, true);
+        plat::test::SetUtc(2000, 6, 21, 20, 0, 0);  // the game seeds its chances by the clock
+        const CPlayer player({.file = WALKTHROUGHS "/" + outing.side + ".walk",
+                              .picture = FormatText(PICTURES "/Restless-%s-%s-%u", outing.side.c_str(),
+                                                    outing.beat.c_str(), outing.seed),
+                              .lastBeat = outing.beat,
+                              .sequel = [&](CSeat& seat) { CRestlessPlayer(seat, outing.seed).Play(outing.whims); }});
+        const char* const arguments[] = {"Brennock"};
+        CApplication().AppRun(1, arguments);
+    }
+};
+
+TEST_P(RestlessPlayer, DoesNoHarm) {
+    EXPECT_EXIT(RunProgram(GetParam()), testing::ExitedWithCode(0), CPlayer::kDone);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sample, RestlessPlayer, testing::ValuesIn(kOutings), testing::PrintToStringParamName());
+
+// For longer runs by hand. WALK_TRACE=1 lists the whims.
+//     OUTING='celte marrel 7 20000' walkthrough_test --gtest_also_run_disabled_tests --gtest_filter='*ByHand'
+TEST_F(RestlessPlayer, DISABLED_ByHand) {
+    Outing outing;
+    const char* words = std::getenv("OUTING");
+    ASSERT_TRUE(words && std::istringstream(words) >> outing.side >> outing.beat >> outing.seed >> outing.whims);
+    EXPECT_EXIT(RunProgram(outing), testing::ExitedWithCode(0), CPlayer::kDone);
+}
+
+}  // namespace
