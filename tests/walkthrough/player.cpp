@@ -117,7 +117,7 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
 
         {"expect item #", [this] { Expect(HasItem(Number(0))); }},
         {"expect no item #", [this] { Expect(!HasItem(Number(0))); }},
-        {"expect heard #", [this] { Expect(heard.contains(Number(0))); }},  // since the beat began
+        {"expect heard #", [this] { Expect(heard.contains(Number(0))); }},  // in this beat and chapter
         {"expect page #", [this] { Expect(ShownFiche() == Number(0)); }},
     };
 }
@@ -195,6 +195,10 @@ void CPlayer::Watch() {
         const std::u16string& text = plat::test::Boxes().front().text;
         throw Stuck("a box says: " + std::string(text.begin(), text.end()));
     }
+    if (IQuest::Find() && !IsInChapter(heardIn)) {
+        heardIn = Quest().Engine().Position();
+        heard.clear();
+    }
     CWStr subtitle;
     uint32_t colour = 0;
     if (IQuest::Find() && Quest().Engine().GetSubtitle(subtitle, colour)) {
@@ -246,6 +250,8 @@ void CPlayer::HearOut() {
 void CPlayer::SkipFilm() {
     const auto isPlaying = [] { return Quest().World().IsPaused() && !Quest().IsInTransition(); };
     seat.Await("the film", isPlaying, kSceneSeconds);
+    seat.Wait(1);
+    TakePicture("film");
     seat.Tap(Scan::kReturn);
 }
 

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "adventure/adventure_types.h"
 #include "walkthrough/legs.h"
 #include "walkthrough/pointer.h"
 #include "walkthrough/seat.h"
@@ -66,5 +67,6 @@ private:
     std::vector<std::string> arguments;  // of the line that is being played
     Pace pace = Pace::kWalk;
     std::string beat = "start";
-    std::set<int32_t> heard;  // since the beat began
+    std::set<int32_t> heard;  // lines, since the beat began
+    StoryPosition heardIn;    // each chapter numbers them anew
 };

@@ -26,7 +26,7 @@ public:
 
     // --- From the home screen
 
-    // Past the logos and the choice of the player, when they show.
+    // Past the choice of the player, when it shows.
     void AwaitHome();
     void NewGame();
     void Continue();

@@ -27,6 +27,14 @@ void PrintTo(const Pass& pass, std::ostream* out) {
 
 class Walkthroughs : public InstalledGame, public testing::WithParamInterface<Pass> {
 protected:
+    // The films of the story are put back; the logos stay away.
+    Walkthroughs() {
+        std::filesystem::create_directory(folder / "Movies");
+        for (const std::string film : {"Movies/Duel_C.vxm", "Movies/Duel_P.vxm"}) {
+            std::filesystem::create_hard_link(SampleFolder() + "/" + film, folder / film);
+        }
+    }
+
     // The program ends its process, so it gets one of its own.
     [[noreturn]] static void RunProgram(const Pass& pass) {
         WriteSetting("Options", "display size", pass.isLarge, true);
