@@ -14,9 +14,16 @@ struct Pass {
     bool isLarge;  // 800x600, else 640x480
     bool usesDevice;
     bool reloads;
+    bool isFrench = false;
 };
 
 constexpr Pass kPasses[] = {
+    {.name = "CelteAstray",
+     .file = "celte_astray.walk",
+     .isLarge = false,
+     .usesDevice = false,
+     .reloads = false,
+     .isFrench = true},
     {.name = "Celte", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = false},
     {.name = "CelteReloaded", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = true},
 };
@@ -49,6 +56,9 @@ protected:
 };
 
 TEST_P(Walkthroughs, ReachTheEnd) {
+    if (GetParam().isFrench) {
+        Replace("System/BRENNOCK.INI", "Preset=0", "Preset=1");
+    }
     EXPECT_EXIT(RunProgram(GetParam()), testing::ExitedWithCode(0), CPlayer::kDone);
 }
 
