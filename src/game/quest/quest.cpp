@@ -291,7 +291,7 @@ bool IQuest::Draw() {
         transitions.BeforeView();
         stage.DrawView();
         transitions.DrawOverView();
-        subtitles.Draw();
+        subtitles.Draw(stage.world);
         if (stage.IsPausedBy(PauseCause::kKey)) {
             DrawPauseText();
         }

@@ -38,12 +38,10 @@ CSubtitles::CSubtitles() = default;
 CSubtitles::~CSubtitles() = default;
 
 void CSubtitles::Update(const CAEngine& engine, bool barShows) {
-    CEng& world = engine.World();
     CWStr text;
     uint32_t colour = 0;
     if (!engine.GetSubtitle(text, colour)) {
         sprite.reset();
-        world.RemoveScreenPlate(kPlate);
         return;
     }
     const Layout& layout = g_ScreenWidth == 640 ? kNarrowLayout : kWideLayout;
@@ -57,18 +55,16 @@ void CSubtitles::Update(const CAEngine& engine, bool barShows) {
         sprite->outline = true;
         sprite->format = DT_CENTER | DT_WORDBREAK;
         sprite->SetBox(layout.left, layout.width, nullptr, -1, bottom);
-
-        const CRect& box = sprite->box;
-        world.RemoveScreenPlate(kPlate);
-        world.AddScreenPlate(
-            kPlate,
-            {box.left - kPlateMargin, box.top - kPlateMargin, box.right + kPlateMargin, box.bottom + kPlateMargin},
-            kPlateLevel);
     }
+    const CRect& box = sprite->box;
+    engine.World().AddScreenPlate(
+        kPlate, {box.left - kPlateMargin, box.top - kPlateMargin, box.right + kPlateMargin, box.bottom + kPlateMargin},
+        kPlateLevel);
     sprite->textColor = colour;
 }
 
-void CSubtitles::Draw() const {
+void CSubtitles::Draw(CEng& world) const {
+    world.RemoveScreenPlate(kPlate);
     if (sprite) {
         DrawOnScreen(*sprite);
     }

@@ -7,6 +7,7 @@
 #include "base/str.h"
 
 class CAEngine;
+class CEng;
 class CWidgetTextSprite;
 
 class CSubtitles {
@@ -16,7 +17,8 @@ public:
 
     // Before the view is drawn, which darkens a plate for the line to stand on. With `barShows` it stands higher.
     void Update(const CAEngine& engine, bool barShows);
-    void Draw() const;
+    // After the view. It takes the plate away again, which the views that are drawn for fades and saves must not have.
+    void Draw(CEng& world) const;
 
 private:
     std::unique_ptr<CWidgetTextSprite> sprite;  // null without a line

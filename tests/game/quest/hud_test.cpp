@@ -69,3 +69,30 @@ TEST_F(BarsInATalk, TheCursorComesBackWithTheGameBar) {
     Click(1);
     EXPECT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
 }
+
+using LeavingAnArea = QuestTest;
+
+TEST_F(LeavingAnArea, TheCursorGoesWithTheBars) {
+    ASSERT_TRUE(BeginStory());
+    Click(1);
+    ASSERT_TRUE(FindMouseTask()->visible);
+    Quest().World().ObjMan().RequestExitToLand(kVillage, 2);  // as a click on a destination does
+    ASSERT_TRUE(RunUntil([] { return Quest().Engine().GetCurrentArea() == kVillage; }));
+    EXPECT_FALSE(FindMouseTask()->visible);
+}
+
+TEST_F(LeavingAnArea, TheViewThatFadesOutHasNoEmptyPlateOfASubtitle) {
+    const CRect besideTheText = {207, 445, 230, 460};
+    ASSERT_TRUE(BeginStory());
+    const int bare = Brightness(besideTheText);
+    Give(Cue::kSpeak);
+    Frame(2);
+    ASSERT_LT(Brightness(besideTheText), bare * 3 / 4);
+
+    int fading = -1;
+    plat::test::OnFrame([&](int) { fading = fading < 0 ? Brightness(besideTheText) : fading; });
+    Quest().World().ObjMan().RequestExitToLand(kVillage, 2);
+    Frame();
+    plat::test::OnFrame({});
+    EXPECT_GT(fading, bare * 3 / 4);
+}
