@@ -26,6 +26,14 @@ constexpr Pass kPasses[] = {
      .isFrench = true},
     {.name = "Celte", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = false},
     {.name = "CelteReloaded", .file = "celte.walk", .isLarge = true, .usesDevice = false, .reloads = true},
+    {.name = "PaladinAstray",
+     .file = "paladin_astray.walk",
+     .isLarge = true,
+     .usesDevice = false,
+     .reloads = false,
+     .isFrench = true},
+    {.name = "Paladin", .file = "paladin.walk", .isLarge = false, .usesDevice = true, .reloads = false},
+    {.name = "PaladinReloaded", .file = "paladin.walk", .isLarge = false, .usesDevice = true, .reloads = true},
 };
 
 void PrintTo(const Pass& pass, std::ostream* out) {

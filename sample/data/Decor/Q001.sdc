@@ -50,6 +50,7 @@ PBOX 16 16 0                        // north of the well, for a bystander
 PBOX 17 17 0                        // in the woodshed, where a character goes dark (the shade mask)
 PBOX 18 18 0                        // close before camera 1, facing the well
 PBOX 30 30 1                        // the well's rim: a target for the camera
+PBOX 31 31 1                        // under the beak of the goose on box 13: for the oatcake
 PBOX 1001 1001 0
 PBOX 1002 1002 0
 PBOX 1004 1004 0
@@ -246,7 +247,7 @@ PBOX 13 13 0                        // before the rope, facing it
 PBOX 14 14 0                        // before the straw, facing it
 PBOX 30 30 1                        // under the rope
 PBOX 31 31 1                        // the straw, in the belfry's north-west corner
-PBOX 32 32 1                        // the bell's mouth, 1.35 m up: for the clapper, the bell's sound, or a marker to face
+PBOX 32 32 1                        // just under the bell's mouth: for the clapper and the bell's sounds
 PBOX 33 33 1                        // on the ladder in the nave: a marker to face
 BACK 1 1 52 1                       // the doorway
 TELEP 1 2 2 0                       // up: at the foot of the ladder; off until Corm allows it

@@ -144,20 +144,20 @@ void Stage(Place& chapel) {
                       {2, {0.7f, kLoft + 1.9f, -3.7f}, {-0.2f, kLoft + 1.1f, 0.5f}}};
     chapel.zones = {{1, {{-6, -4}, {3.5f, 5}}}, {2, {{-3, -2}, {3, 3}}, kLoft}};
     chapel.boxes = {
-        {1, {-1.9f, 0, kDoor}, 70},          {2, {-0.7f, kLoft, -0.7f}, 60},  {3, {-1.1f, 0, kLadder}, kEast},
-        {10, {0.5f, 0, 2.9f}, 200},          {11, {0.1f, 0, 1.85f}, 20},      {12, {0, kLoft, 0.6f}, kNorth},
-        {13, {1.3f, kLoft, -0.05f}, kNorth}, {14, {-1.5f, kLoft, 1.1f}, 320}, {30, {1.3f, kLoft, 0.6f}},
-        {31, {-2.05f, kLoft, 1.8f}},         {32, {0, kLoft + 1.35f, 1.5f}},  {33, {-2.7f, 1, kLadder}, kEast},
+        {1, {-1.9f, 0, kDoor}, 70},         {2, {-0.7f, kLoft, -0.7f}, 60},  {3, {-1.1f, 0, kLadder}, kEast},
+        {10, {0.5f, 0, 2.9f}, 200},         {11, {0.1f, 0, 1.85f}, 20},      {12, {0, kLoft, 0.6f}, kNorth},
+        {13, {0.93f, kLoft, 0.58f}, kEast}, {14, {-1.5f, kLoft, 1.1f}, 320}, {30, {1.3f, kLoft, 0.6f}},
+        {31, {-2.05f, kLoft, 1.8f}},        {32, {0, kLoft + 1.08f, 1.5f}},  {33, {-2.7f, 1, kLadder}, kEast},
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1}, {-3.3f, kDoor + 1}}}, {2, {{-2.8f, kLadder - 0.45f}, {-2.1f, kLadder + 0.45f}}},
         {3, {{-2.7f, -1.3f}, {-1.7f, -0.3f}}, kLoft},  {10, {{-3, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
-        {11, {{-0.7f, 0}, {0.7f, 1.2f}}, kLoft},       {12, {{0.8f, -0.5f}, {2.1f, 1.3f}}, kLoft},
+        {11, {{-0.8f, 0}, {0.45f, 1.2f}}, kLoft},      {12, {{0.45f, -0.1f}, {1.9f, 1.3f}}, kLoft},
         {13, {{-2.7f, 0.6f}, {-1, 2.5f}}, kLoft},
     };
     chapel.waypoints = {
         {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1, 0, kLadder}, {3}}, {3, {-0.2f, 0, 1.9f}},
-        {4, {-0.5f, kLoft, -0.2f}, {5, 6}}, {5, {1.2f, kLoft, -0.1f}},  {6, {-1.6f, kLoft, 0.7f}},
+        {4, {-0.5f, kLoft, -0.2f}, {5, 6}}, {5, {0.9f, kLoft, 0.3f}},   {6, {-1.6f, kLoft, 0.7f}},
     };
     chapel.screens = {{{-6, kEaves, -5}, {4, kLoft - 0.3f, 5}}};
     chapel.ambient = {0.46f, 0.42f, 0.44f};

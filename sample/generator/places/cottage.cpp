@@ -110,7 +110,8 @@ void RunJob(const CInstallation& installation) {
         {31, {-2.75f, 0.15f, 0.9f}, kEast},
     };
     cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}}, {10, {{-0.8f, 1}, {0.8f, 2.8f}}}};
-    cottage.waypoints = {{1, {2, 0, kDoor}, {2}}, {2, {0.1f, 0, kDoor}}};
+    // The first lies on the line from the entry to the cradle, and is the nearest to both.
+    cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
     cottage.shadowDirection = {0.5f, -1, -0.1f};
     InstallPlace(installation, cottage);

@@ -10,15 +10,15 @@ void RunJob(const CInstallation& installation) {
     green.cameras = {{1, {-0.8f, 2.5f, -6.1f}, {-1.8f, 1, 1}}, {2, {8.2f, 2.5f, -1.8f}, {3, 1, 1}}};
     green.zones = {{1, {{-10, -4.5f}, {1.9f, 8}}}, {2, {{1.3f, -12}, {7, 8}}}};
     green.boxes = {
-        {1, OnGround(3.6f, 2.2f), 235},       {2, OnGround(-5.6f, 1), kEast},
-        {3, OnGround(3.6f, -7.2f), kNorth},   {4, OnGround(2.8f, 3.2f), kSouth},
-        {10, OnGround(0.3f, -0.5f), 325},     {11, OnGround(-1.8f, -0.4f), 40},
-        {12, OnGround(-3.6f, -2.4f), 60},     {13, OnGround(3.6f, -4.2f), kNorth},
-        {14, OnGround(3.6f, -2.9f), kSouth},  {15, OnGround(-5.4f, 1), kWest},
-        {16, OnGround(0, 3.8f), kSouth},      {17, OnGround(-3.6f, 5.9f), kSouth},
-        {18, OnGround(-1, -2.6f), kNorth},    {30, {-0.7f, 0.8f, 1}},
-        {1001, OnGround(4.9f, 1.6f), kSouth}, {1002, OnGround(-5, -0.4f), 115},
-        {1004, OnGround(4.2f, 3), kSouth},
+        {1, OnGround(3.6f, 2.2f), 235},      {2, OnGround(-5.6f, 1), kEast},
+        {3, OnGround(3.6f, -7.2f), kNorth},  {4, OnGround(2.8f, 3.2f), kSouth},
+        {10, OnGround(0.3f, -0.5f), 325},    {11, OnGround(-1.8f, -0.4f), 40},
+        {12, OnGround(-3.6f, -2.4f), 60},    {13, OnGround(3.6f, -4.2f), kNorth},
+        {14, OnGround(3.6f, -2.9f), kSouth}, {15, OnGround(-5.4f, 1), kWest},
+        {16, OnGround(0, 3.8f), kSouth},     {17, OnGround(-3.6f, 5.9f), kSouth},
+        {18, OnGround(-1, -2.6f), kNorth},   {30, {-0.7f, 0.8f, 1}},
+        {31, OnGround(3.6f, -3.7f)},         {1001, OnGround(4.9f, 1.6f), kSouth},
+        {1002, OnGround(-5, -0.4f), 115},    {1004, OnGround(4.2f, 3), kSouth},
     };
     green.triggers = {
         {1, {{2, -12}, {5.2f, -8.6f}}, 1},     {2, {{-9.5f, 0}, {-7.3f, 2}}},     {10, {{-3, -1.4f}, {1.6f, 3.3f}}},

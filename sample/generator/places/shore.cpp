@@ -15,7 +15,7 @@ void RunJob(const CInstallation& installation) {
     shore.zones = {{1, {{-9, 35}, {3.6f, 46}}, kLevel}, {2, {{3, 35}, {8, 46}}, kLevel}};
     shore.boxes = {
         {1, OnGround(1.8f, 37.6f), 320},      {2, OnGround(-4.9f, 38), kEast},
-        {10, OnGround(-2.9f, 39.9f), 150},    {11, OnGround(-2.05f, 38.43f), 330},
+        {10, OnGround(-2.9f, 39.9f), 115},    {11, OnGround(-1.36f, 39.18f), 295},
         {12, {-0.8f, kLevel, 44.2f}, kNorth}, {13, OnGround(5.6f, 40.1f), kNorth},
         {14, OnGround(5.6f, 43.1f), kNorth},  {15, OnGround(2, 40.2f), kNorth},
         {16, OnGround(-5.3f, 38), kWest},     {17, OnGround(0.4f, 37.4f), kNorth},
