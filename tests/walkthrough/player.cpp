@@ -10,6 +10,7 @@
 
 #include "adventure/events/event_server.h"
 #include "base/errors.h"
+#include "framework/display.h"
 #include "game/quest/databases.h"
 #include "game/quest/scenes/opening.h"
 #include "platform/testing.h"
@@ -21,7 +22,11 @@ namespace {
 
 constexpr int32_t kAutomaticSlot = 0;
 constexpr int32_t kReloadSlot = 5;
+constexpr int32_t kShrinkBeforeRelief = 10;
 constexpr double kSceneSeconds = 120;
+
+// Ends the reading, in whatever verb.
+struct Relieved {};
 
 std::vector<std::string> Split(const std::string& line) {
     std::istringstream stream(line.substr(0, line.find("//")));
@@ -123,32 +128,41 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
 }
 
 CPlayer::CPlayer(Walkthrough toPlay) : walkthrough(std::move(toPlay)) {
-    seat.watch = [this] { Watch(); };
+    seat.watch = [this] {
+        Watch();
+        WatchForRelief();
+    };
     seat.Take([this] { Play(); });
 }
 
 // ---- Reading ----
 
 void CPlayer::Play() {
-    std::ifstream file(walkthrough.file);
-    std::string line;
-    int number = 0;
     try {
-        Expect(file.is_open());
-        while (beat != walkthrough.lastBeat && (++number, std::getline(file, line))) {
-            PlayLine(line);
-        }
-        if (walkthrough.sequel) {
-            Expect(beat == walkthrough.lastBeat);
-            walkthrough.sequel(seat);
+        try {
+            PlayFile();
+        } catch (const Relieved&) {
+            seat.watch = [this] { Watch(); };
+            walkthrough.relief->play(seat);
         }
         std::fprintf(stderr, "%s It took %.0f seconds of the game's time.\n", kDone, seat.Seconds());
     } catch (const std::exception& failure) {
         const std::string picture = walkthrough.picture + ".png";
         plat::test::SavePng(picture.c_str());
-        std::fprintf(stderr, "%s:%d: %s\n  %s\n  in beat %s, %s\n  see %s\n", walkthrough.file.c_str(), number,
-                     line.c_str(), failure.what(), beat.c_str(), Whereabouts().c_str(), picture.c_str());
+        std::fprintf(stderr, "%s:%d: %s\n  %s\n  in beat %s, %s\n  see %s\n", walkthrough.file.c_str(), lineNumber,
+                     lineText.c_str(), failure.what(), beat.c_str(), Whereabouts().c_str(), picture.c_str());
         std::_Exit(1);
+    }
+}
+
+void CPlayer::PlayFile() {
+    std::ifstream file(walkthrough.file);
+    Expect(file.is_open());
+    while (++lineNumber, std::getline(file, lineText)) {
+        PlayLine(lineText);
+    }
+    if (walkthrough.relief) {
+        throw Stuck("the walkthrough has ended before its relief");
     }
 }
 
@@ -210,6 +224,18 @@ void CPlayer::Watch() {
     }
 }
 
+void CPlayer::WatchForRelief() {
+    if (!walkthrough.relief || !IQuest::Find()) {
+        return;
+    }
+    const bool isDue = reliefDue && seat.Seconds() >= *reliefDue;
+    const int32_t shrink = isDue ? 1 : kShrinkBeforeRelief;
+    Quest().World().SetViewport(0, 0, g_ScreenWidth / shrink, g_ScreenHeight / shrink);
+    if (isDue) {
+        throw Relieved();
+    }
+}
+
 void CPlayer::Act(int32_t event) {
     seat.Await("her to be free", IsFree);
     const StoryPosition chapter = Quest().Engine().Position();
@@ -264,6 +290,9 @@ void CPlayer::Load(int32_t slot) {
 
 void CPlayer::Beat(const std::string& name) {
     beat = name;
+    if (walkthrough.relief && walkthrough.relief->beat == name) {
+        reliefDue = seat.Seconds() + walkthrough.relief->secondsLater;
+    }
     if (walkthrough.reloads && IsIn(QuestPhase::kPlaying)) {
         pointer.Save(kReloadSlot);
         Load(kReloadSlot);

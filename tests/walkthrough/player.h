@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -15,15 +16,20 @@
 #include "walkthrough/pointer.h"
 #include "walkthrough/seat.h"
 
+// Somebody else takes the seat, whatever is going on just then. To get there sooner, the world is drawn very small.
+struct Relief {
+    std::string beat;
+    double secondsLater = 0;
+    std::function<void(CSeat&)> play;
+};
+
 struct Walkthrough {
     std::string file;
     // A failure leaves a picture in this file, with ".png" behind it.
     std::string picture;
     // Saves, leaves the game and loads it again at each beat.
     bool reloads = false;
-    // With these he reads no further than that beat, and leaves his seat to somebody else.
-    std::string lastBeat = {};
-    std::function<void(CSeat&)> sequel = {};
+    std::optional<Relief> relief = {};
 };
 
 class CPlayer {
@@ -43,11 +49,13 @@ private:
     };
 
     void Play();
+    void PlayFile();
     void PlayLine(const std::string& line);
     bool Matches(const char* pattern, Words words);
     std::vector<Verb> MakeVerbs();
     int32_t Number(size_t index) const;
     void Watch();
+    void WatchForRelief();
 
     void Act(int32_t event);
     void Talk(int32_t partner);
@@ -64,9 +72,12 @@ private:
     const std::vector<Verb> verbs = MakeVerbs();
     std::map<std::string, int32_t> names;
 
+    int lineNumber = 0;
+    std::string lineText;
     std::vector<std::string> arguments;  // of the line that is being played
     Pace pace = Pace::kWalk;
     std::string beat = "start";
-    std::set<int32_t> heard;  // lines, since the beat began
-    StoryPosition heardIn;    // each chapter numbers them anew
+    std::optional<double> reliefDue;  // the seat's seconds
+    std::set<int32_t> heard;          // lines, since the beat began
+    StoryPosition heardIn;            // each chapter numbers them anew
 };

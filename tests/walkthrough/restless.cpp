@@ -6,7 +6,8 @@
 #include <cstdlib>
 #include <vector>
 
-#include "base/errors.h"
+#include "adventure/events/event_server.h"
+#include "adventure/events/passing_events.h"
 #include "decor/collision/collision_group.h"
 #include "decor/dec_man.h"
 #include "entities/entite.h"
@@ -16,7 +17,6 @@
 #include "platform/testing.h"
 #include "screens/play/int_jeu2.h"
 #include "screens/player.h"
-#include "shell/input_router.h"
 #include "shell/settings.h"
 #include "shell/task_list.h"
 #include "shell/task_lists.h"
@@ -82,6 +82,12 @@ std::vector<CRect> ClickablePlaces() {
     return places;
 }
 
+// The fight zone keeps it back, and so does the trigger of a save that is made at each visit.
+bool IsBarAtHand() {
+    return !Quest().Hud().IsBusy() || Area() == CFightZone::kArea ||
+           dynamic_cast<const CEvtSave*>(Quest().Engine().Events().Focus());
+}
+
 bool IsOnTheFloor(const CEntite& walker) {
     constexpr float kRadius = 0.05f, kKnee = 0.5f;
     CCollisionGroup* floors = Quest().World().DecMan().GetCollisionGroup(walker.module);
@@ -116,6 +122,7 @@ const CRestlessPlayer::Whim CRestlessPlayer::kWhims[] = {
     {"item", 6, &CRestlessPlayer::UseItem},
     {"somebody", 4, &CRestlessPlayer::VisitSomebody},
     {"place", 4, &CRestlessPlayer::VisitPlace},
+    {"frame rate", 2, &CRestlessPlayer::ChangeFrameRate},
     {"save and load", 1, &CRestlessPlayer::SaveAndLoad},
 };
 
@@ -227,6 +234,17 @@ void CRestlessPlayer::Dawdle() {
     seat.Wait(1 + Below(3));
 }
 
+// For a moment the machine is very fast, or all but stands still.
+void CRestlessPlayer::ChangeFrameRate() {
+    boredAt.reset();
+    const double seconds = AnyOf(std::array{0.002, 0.016, 0.5, 3.0});
+    plat::test::AdvancePerFrame(seconds);
+    for (int32_t left = seconds < CSeat::kFrameSeconds ? 20 : 2; left > 0; --left) {
+        seat.NextFrame();
+    }
+    plat::test::AdvancePerFrame(CSeat::kFrameSeconds);
+}
+
 // ---- The mouse ----
 
 void CRestlessPlayer::ClickAnywhere() {
@@ -323,20 +341,18 @@ void CRestlessPlayer::SaveAndLoad() {
 
 void CRestlessPlayer::Rest() {
     LetGo();
-    // She has to turn when she is told to, and the menu has to open.
-    const auto obeys = [&] {
-        if (!IsFree() || (Quest().Hud().IsBusy() && Area() != CFightZone::kArea)) {
-            return false;
-        }
-        const CVector3 landmark = HeroinePlace() + CVector3(100, 0, 0);
-        const float before = Bearing(landmark);
-        seat.Hold(Scan::kLeft, true);
-        seat.Wait(0.3);
-        seat.Hold(Scan::kLeft, false);
-        return IQuest::Find() && Objects().Player() && std::abs(Bearing(landmark) - before) > 1;
-    };
     seat.Repeat(
-        "her to obey again", obeys, [this] { HelpTheGameOn(); }, kRestSeconds);
+        "her to obey again", [this] { return IsFree() && IsBarAtHand() && TurnsWhenTold(); },
+        [this] { HelpTheGameOn(); }, kRestSeconds);
+}
+
+bool CRestlessPlayer::TurnsWhenTold() {
+    const CVector3 landmark = HeroinePlace() + CVector3(100, 0, 0);
+    const float before = Bearing(landmark);
+    seat.Hold(Scan::kLeft, true);
+    seat.Wait(0.3);
+    seat.Hold(Scan::kLeft, false);
+    return IQuest::Find() && Objects().Player() && std::abs(Bearing(landmark) - before) > 1;
 }
 
 void CRestlessPlayer::LetGo() {

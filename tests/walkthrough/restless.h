@@ -37,6 +37,7 @@ private:
     void Pause();
     void SwitchWindows();
     void Dawdle();
+    void ChangeFrameRate();
     void ClickAnywhere();
     void RightClick();
     void Drag();
@@ -47,6 +48,7 @@ private:
     void SaveAndLoad();
 
     void Rest();
+    bool TurnsWhenTold();
     void LetGo();
     void HelpTheGameOn();
     void ReturnToGame();

@@ -16,12 +16,16 @@ namespace {
 struct Outing {
     std::string side;
     std::string beat;  // of its walkthrough
-    uint32_t seed = 0;
+    double secondsLater = 0;
+    uint32_t seed = 0;  // also chooses the size of the screen and the way of drawing
     int32_t whims = 0;
 };
 
 const Outing kOutings[] = {
-    {"celte", "opening", 1, 300},
+    {"celte", "opening", 0, 1, 400},
+    {"celte", "the_lantern", 12, 2, 250},
+    {"celte", "the_lantern_again", 4, 4, 250},
+    {"celte", "the_crook", 25, 5, 250},
 };
 
 void PrintTo(const Outing& outing, std::ostream* out) {
@@ -35,11 +39,11 @@ protected:
         WriteSetting("Options", "display size", outing.seed % 4 == 0, true);
         WriteSetting("Options", "display accel", outing.seed % 3 == 0, true);
         plat::test::SetUtc(2000, 6, 21, 20, 0, 0);  // the game seeds its chances by the clock
+        const auto fidget = [&](CSeat& seat) { CRestlessPlayer(seat, outing.seed).Play(outing.whims); };
         const CPlayer player({.file = WALKTHROUGHS "/" + outing.side + ".walk",
                               .picture = FormatText(PICTURES "/Restless-%s-%s-%u", outing.side.c_str(),
                                                     outing.beat.c_str(), outing.seed),
-                              .lastBeat = outing.beat,
-                              .sequel = [&](CSeat& seat) { CRestlessPlayer(seat, outing.seed).Play(outing.whims); }});
+                              .relief = Relief{outing.beat, outing.secondsLater, fidget}});
         const char* const arguments[] = {"Brennock"};
         CApplication().AppRun(1, arguments);
     }
@@ -52,11 +56,12 @@ TEST_P(RestlessPlayer, DoesNoHarm) {
 INSTANTIATE_TEST_SUITE_P(Sample, RestlessPlayer, testing::ValuesIn(kOutings), testing::PrintToStringParamName());
 
 // For longer runs by hand. WALK_TRACE=1 lists the whims.
-//     OUTING='celte marrel 7 20000' walkthrough_test --gtest_also_run_disabled_tests --gtest_filter='*ByHand'
+//     OUTING='celte marrel 2.5 7 20000' walkthrough_test --gtest_also_run_disabled_tests --gtest_filter='*ByHand'
 TEST_F(RestlessPlayer, DISABLED_ByHand) {
     Outing outing;
     const char* words = std::getenv("OUTING");
-    ASSERT_TRUE(words && std::istringstream(words) >> outing.side >> outing.beat >> outing.seed >> outing.whims);
+    ASSERT_TRUE(words && std::istringstream(words) >> outing.side >> outing.beat >> outing.secondsLater >>
+                             outing.seed >> outing.whims);
     EXPECT_EXIT(RunProgram(outing), testing::ExitedWithCode(0), CPlayer::kDone);
 }
 
