@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "sample/generator/cast/things/things.h"
 #include "sample/generator/cast/workshop/model_files.h"
 #include "sample/generator/paint/noise.h"
 #include "sample/generator/paint/shapes.h"
@@ -90,10 +91,12 @@ std::string Panes(const Design& design) {
 }  // namespace
 
 std::vector<Effect> Effects() {
-    constexpr Design kDesigns[] = {{"fire", Fire, 4, 64, 0.8f, 0, 0.85f},
-                                   {"glow", Glow, 4, 128, 2.6f, -1.3f, 1.3f},
-                                   {"flame", Flame, 4, 32, 0.24f, -0.07f, 0.17f},
-                                   {"glint", Glint, 4, 32, 0.3f, -0.15f, 0.15f}};
+    constexpr Design kDesigns[] = {
+        {"fire", Fire, 4, 64, 0.8f, 0, 0.85f},
+        {"glow", Glow, 4, 128, 2.6f, -1.3f, 1.3f},
+        {"flame", Flame, 4, 32, 0.24f, -0.07f, 0.17f},
+        {"hand_flame", Flame, 4, 32, 0.24f, kHandLanternWick - 0.07f, kHandLanternWick + 0.17f},
+        {"glint", Glint, 4, 32, 0.3f, -0.15f, 0.15f}};
     std::vector<Effect> effects;
     for (const Design& design : kDesigns) {
         effects.push_back({design.name, Panes(design), Sheet(design)});

@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr float kWickHeight = 0.085f;  // over a lantern's foot
 constexpr CVector3 kRed{0.72f, 0.20f, 0.16f};
 
 // A tally on its loop of cord.
@@ -245,7 +246,7 @@ CModel Saucepan() {
 
 CModel HandLantern() {
     CModel model = PlainThing();
-    AddLantern(model, {0, 0, -0.36f});
+    AddLantern(model, {0, 0, kHandLanternWick - kWickHeight});
     return model;
 }
 
@@ -260,5 +261,5 @@ void AddLantern(CModel& model, const CVector3& foot) {
         const CVector3 out = Turned({0, 0, 60.0f * static_cast<float>(bar)}).Rotate({0, 0.076f, 0});
         model.AddTube({{at(0.22f) + out, 0.005f}, {at(0.02f) + out, 0.005f}}, Plain(kBrass * 0.7f), 3);
     }
-    model.rig.push_back({"flame", kBody, at(0.085f)});
+    model.rig.push_back({"flame", kBody, at(kWickHeight)});
 }

@@ -42,6 +42,7 @@ CModel Pillow();
 CModel OilCan();
 CModel Saucepan();
 CModel HandLantern();
+constexpr float kHandLanternWick = -0.275f;  // its height, from the hand
 
-// A lantern 0.36 m high on its `foot`, with the joint "flame" for the effect.
+// A lantern 0.36 m high on its `foot`, with the joint "flame" at its wick.
 void AddLantern(CModel& model, const CVector3& foot);
