@@ -5,6 +5,7 @@
 
 #include "framework/display.h"
 #include "game/devices.h"
+#include "render/shadow_mode.h"
 #include "screens/home/accueil.h"
 #include "screens/home/int_load.h"
 #include "screens/player.h"
@@ -119,7 +120,7 @@ void AskPlayer(StartRequest& request) {
     ApplyDisplayChoice(*home);
     ChangeSoundDevice(home->GetSoundCardName(), home->options.soundInvert);
     request.warpCache = home->options.warpCache;
-    g_ShadowMode = home->options.displayShadow ? 2 : 1;
+    g_ShadowMode = static_cast<int32_t>(home->options.displayShadow ? ShadowMode::ShadowMaps : ShadowMode::GroundShade);
     ShowCoverPicture();
 }
 

@@ -13,7 +13,7 @@
 namespace {
 
 std::unique_ptr<IQuest> MakeQuest(const StartRequest& request) {
-    const WorldOptions options = {g_ShadowMode, request.warpCache, request.softBilinear};
+    const WorldOptions options = {static_cast<ShadowMode>(g_ShadowMode), request.warpCache, request.softBilinear};
     const bool paladin = request.side == kPaladin;
     if (request.restore) {
         return std::make_unique<IQuest>(SaveSlot{request.slot, paladin}, options);

@@ -3,7 +3,9 @@
 
 #include "entities/entite.h"
 #include "framework/callback_node.h"
+#include "sample/writers/wav_writer.h"
 #include "support/effect_files.h"
+#include "support/sound_fixture.h"
 #include "support/test_world.h"
 
 namespace {
@@ -100,6 +102,76 @@ TEST_F(Effects, OnACharacterPauseAndGiveHisLookBack) {
     Objects().StartFX(kBlush);
     Objects().StopFX(kBlush);
     EXPECT_FALSE(Objects().IsFXFinished(kBlush) || HerosTables().driven);
+}
+
+TEST_F(Effects, WithAnAnimatedModelKeepTimeByItsFrames) {
+    // Rounds of 20 frames. The twin is due in the third, and the glow's own rate counts for nothing.
+    sandbox.Write("Objets/Effets/walker.db", WalkerAnimationFile(20, 0));
+    sandbox.Write("Objets/Effets/fx5.eff", "EFFET : AUTONOME\nwalker first fx5\ncrate x_twin fx2");
+    WriteGlowScript(sandbox, kOther, "additive",
+                    "main : parts corps { parallelEffects { Frame 0 : { loop() glow(1); } Frame 50 : { x_twin; } }; }");
+    for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(round);
+        ASSERT_TRUE(Objects().LoadFXOnBox(kOther, 9, place::kVillage) && Objects().StartFX(kOther));
+        Run(1.0);
+        if (round == 1) {
+            Objects().PauseFX(kOther);
+            Run(3.0);
+            Objects().ResumeFX(kOther);
+        }
+        Run(18.0 / 30);
+        EXPECT_EQ(Seen().size(), 1u);
+        Run(4.0 / 30);
+        EXPECT_EQ(Seen().size(), 2u);
+        Objects().UnloadFX(kOther);
+    }
+}
+
+class EffectSounds : public Effects {
+protected:
+    EffectSounds() {
+        constexpr int kRate = 22050;
+        plat::test::PullSound(0);
+        EXPECT_TRUE(InitSound(3, 30, 1) && SelectSoundDevice(AnyWindow(), 0, true));
+        sandbox.Write("Objets/Effets/Sound/hiss.wav", WriteWav(MakeTone(kRate / 2, 50), kRate, 1));
+        sandbox.Write("Objets/Effets/fx1.eff", "EFFET : AUTONOME\ncrate box fx1 none hiss 100 0");
+        sandbox.Write("Objets/Effets/fx2.eff", "EFFET : AUTONOME\ncrate box fx2 none hiss 100 1");
+        StartInVillage();
+    }
+    ~EffectSounds() override {
+        world.reset();
+        ShutdownSound();
+    }
+
+    static bool IsHeard() { return Listen().left > 100; }
+};
+
+TEST_F(EffectSounds, OneThatLoopsStartsPausesAndStopsWithItsEffect) {
+    ASSERT_TRUE(Objects().LoadFXOnBox(kForEver, 9, place::kVillage));
+    EXPECT_FALSE(IsHeard());
+    const struct {
+        bool (CObjMan::*operation)(int32_t);
+        bool heard;
+    } steps[] = {{&CObjMan::StartFX, true},  {&CObjMan::PauseFX, false}, {&CObjMan::ResumeFX, true},
+                 {&CObjMan::PauseFX, false}, {&CObjMan::StopFX, false},  {&CObjMan::ResumeFX, false},
+                 {&CObjMan::StartFX, true},  {&CObjMan::StartFX, true},  {&CObjMan::StopFX, false},
+                 {&CObjMan::StartFX, true},  {&CObjMan::UnloadFX, false}};
+    for (const auto& step : steps) {
+        EXPECT_TRUE((Objects().*step.operation)(kForEver));
+        Frame();
+        plat::test::PullSound(kHeardRate);
+        EXPECT_EQ(IsHeard(), step.heard) << "step " << &step - steps;
+    }
+}
+
+TEST_F(EffectSounds, AnotherIsHeardOnceAndToItsEnd) {
+    Light(kOnce);
+    Run(1.2);
+    EXPECT_TRUE(Objects().IsFXFinished(kOnce) && IsHeard());
+    plat::test::PullSound(kHeardRate);
+    Objects().PauseFX(kOnce);
+    Objects().ResumeFX(kOnce);
+    EXPECT_FALSE(IsHeard());
 }
 
 TEST_F(Effects, FollowTheHandAndOutliveTheirCarrier) {

@@ -18,6 +18,7 @@
 #include "shell/mouse_task.h"
 #include "shell/play_movie.h"
 #include "shell/settings.h"
+#include "sound/snd_stream.h"
 
 namespace {
 
@@ -26,6 +27,17 @@ constexpr float kWorldValueStep = 0.01f;
 
 bool IsShift(uint32_t key) {
     return key == Key::leftShift || key == Key::rightShift || key == Key::shift;
+}
+
+// A line ends with its voice, so one that spoke on would be over when the player comes back.
+void HoldVoice(bool hold) {
+    CSndStream* voice = g_SndStreams[0];
+    if (voice && hold) {
+        voice->Update(0);  // one that has just ended would begin anew
+        voice->Pause(false);
+    } else if (voice && voice->state == CSndStream::kPaused) {
+        voice->Play(false);
+    }
 }
 
 }  // namespace
@@ -345,6 +357,7 @@ bool IQuest::Activate(bool active) {
     if (replay) {
         replay->stage.SetPaused(PauseCause::kWindow, !active);
     }
+    HoldVoice(!active);
     // The key may have been let go while others heard the keyboard.
     stage.world.run = active && (GetModifiers() & (kLeftShift | kRightShift)) != 0;
     return false;

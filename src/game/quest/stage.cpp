@@ -14,7 +14,7 @@ WorldSetup MakeWorldSetup(const WorldOptions& options) {
             .dataPanoramaFolder = MakeDataPath(kFolderWarps, false),
             .eventFile = g_Settings.automatonScript,
             .soundFolder = MakeDataPath(kFolderSound, true),
-            .shadowMode = static_cast<ShadowMode>(options.shadowMode),
+            .shadowMode = options.shadowMode,
             .keepsPanoramas = options.warpCache,
             .filtersPanoramas = options.softBilinear};
 }

@@ -10,7 +10,7 @@
 
 // What the player has chosen for the 3D picture. As it stands, the cheapest.
 struct WorldOptions {
-    int32_t shadowMode = 0;
+    ShadowMode shadowMode = ShadowMode::None;
     bool warpCache = false;
     bool softBilinear = false;
 };

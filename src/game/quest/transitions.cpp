@@ -13,9 +13,10 @@ constexpr int kCrossFadeDuration = 1000;
 constexpr int kColourFadeDuration = 1500;
 constexpr int kIrisDuration = 1500;
 
+// Not with 64 levels: they leave every other pixel as it is, and the new view is drawn below in each frame.
 CScreenFader StartCrossFade() {
     CScreenFader fader = MakeScreenFader();
-    fader.StartCrossFade(kCrossFadeDuration, true);
+    fader.StartCrossFade(kCrossFadeDuration, false);
     return fader;
 }
 

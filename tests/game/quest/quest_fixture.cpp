@@ -5,6 +5,7 @@
 #include "framework/input.h"
 #include "game/game_main.h"
 #include "game/quest/hud.h"
+#include "game/start_game.h"
 #include "screens/play/int_jeu2.h"
 #include "shell/settings.h"
 #include "shell/task_list.h"
@@ -17,6 +18,7 @@ SECTION DECLARE
 _NBR 2
 _FIRST 0
 $PUB0 425
+$PUB1
 $PUB2 434
 $PUB3 1
 $PUB4
@@ -80,6 +82,10 @@ IF $told = 6
 IF $told = 7
 {
   #INV.PUTPL(144, 0)
+}
+IF $told = 8
+{
+  #INT.GOLAND(2, 1)
 }
 SECTION END
 SECTION EVENTS
@@ -210,7 +216,7 @@ void QuestTest::TearDown() {
 
 // ---- Games
 
-bool QuestTest::Begin(const std::function<std::unique_ptr<IQuest>()>& make) {
+void QuestTest::StartProgram() {
     if (!std::exchange(isRunning, true)) {
         CApplication app;
         EXPECT_TRUE(GameMain(app));
@@ -218,6 +224,10 @@ bool QuestTest::Begin(const std::function<std::unique_ptr<IQuest>()>& make) {
         g_User = 1;
         DXDispatch();
     }
+}
+
+bool QuestTest::Begin(const std::function<std::unique_ptr<IQuest>()>& make) {
+    StartProgram();
     EndGame();
     return AddGameTask(make()) != nullptr;
 }
@@ -239,6 +249,12 @@ bool QuestTest::BeginStory(bool paladin) {
 
 bool QuestTest::Load(int32_t slot) {
     return Begin([slot] { return std::make_unique<IQuest>(SaveSlot{slot}, WorldOptions()); });
+}
+
+void QuestTest::VisitHome(std::vector<Answer> answers) {
+    StartProgram();
+    AnswerScreens(std::move(answers));
+    StartGame();
 }
 
 // ---- Time
@@ -323,7 +339,7 @@ void QuestTest::ClickInBar(int32_t widget) {
 
 void QuestTest::AnswerScreens(std::vector<Answer> answers) {
     constexpr int kFramesPerAnswer = 6;
-    constexpr int kPatience = 10;  // answers' worth of frames, after the last
+    constexpr int kPatience = 15;  // answers' worth of frames, after the last
     modalFrames = 0;
     plat::test::OnFrame([this, answers = std::move(answers)](int) {
         if (!IsModalTaskRunning() || ++modalFrames % kFramesPerAnswer != 0) {
@@ -393,6 +409,12 @@ std::vector<std::string> QuestTest::TakeBoxes() {
         texts.emplace_back(shown.text.begin(), shown.text.end());
     }
     return texts;
+}
+
+void Look(const char* name) {
+    if (const char* folder = std::getenv("LOOK")) {
+        plat::test::SavePng((std::string(folder) + "/" + name + ".png").c_str());
+    }
 }
 
 int Brightness(const CRect& rect) {

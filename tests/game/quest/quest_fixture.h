@@ -1,5 +1,5 @@
 // The game in the test's own process, on the sample's places, cast and screens, with a tiny story of its own. The test
-// makes the frames, and begins each game itself: there is no home screen.
+// makes the frames, and begins each game itself: the home screen does not come unasked.
 #pragma once
 
 #include <functional>
@@ -33,6 +33,7 @@ enum class Cue : int32_t {
     kSpeak,  // line 5
     kAutoSave,
     kGainPebble,
+    kGoToShore,
 };
 
 }  // namespace story
@@ -49,12 +50,16 @@ public:
     enum MenuWidget : int32_t { kMenuBack = 100101, kMenuDocumentsButton, kMenuSaveButton, kMenuLeaveButton };
     static constexpr int32_t kConfirmSave = 100102;
 
+    using Answer = std::function<void()>;  // to a modal screen: see AnswerScreens
+
     // ---- Games
 
     // These start the program when it does not run yet. False when the quest's Init fails.
     bool BeginOpening();
     bool BeginStory(bool paladin = false);  // and lets the iris open
     bool Load(int32_t slot);
+    // The home screen, until the answers have started a game. The first visit begins with the choice of the player.
+    void VisitHome(std::vector<Answer> answers);
     void EndGame() { delete IQuest::Find(); }
     static IQuest& Quest() { return *IQuest::Find(); }
     static bool IsIn(QuestPhase phase) { return IQuest::Find() && Quest().Phase() == phase; }
@@ -78,7 +83,6 @@ public:
     // A button of the game bar, which is opened for it. A modal screen that follows needs AnswerScreens first.
     static void ClickInBar(int32_t widget);
     // From the next picture on, each modal screen gets the next of these: it is called with the screen in charge.
-    using Answer = std::function<void()>;
     void AnswerScreens(std::vector<Answer> answers);
     static Answer ClickOn(int32_t widget);
 
@@ -104,11 +108,14 @@ protected:
     void TearDown() override;
 
 private:
+    void StartProgram();
     bool Begin(const std::function<std::unique_ptr<IQuest>()>& make);
 
     bool isRunning = false;
     int modalFrames = 0;
 };
 
+// Keeps the picture that is shown, when the environment's LOOK names a folder.
+void Look(const char* name);
 // The mean of a rectangle of the picture that is shown, 0 to 255.
 int Brightness(const CRect& rect = {0, 0, 639, 479});

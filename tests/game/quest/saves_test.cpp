@@ -214,6 +214,20 @@ TEST_F(SavesInTheProgram, ContinueAtTheOtherSizeInANewProcess) {
     EXPECT_EQ(Count(ReadSave("AUTOC.SAV"), "4711"), 1);
 }
 
+TEST_F(SavesInTheProgram, LoadAtTheOtherSizeInANewProcess) {
+    ASSERT_TRUE(BeginStory(true));
+    SetVariable("score", 4711);
+    SetVariable("cue", static_cast<int32_t>(Cue::kAutoSave));
+    Quest().SaveGame(3);
+    ReleaseSingleInstance();
+
+    WriteSetting("Options", "display accel", 0, true);
+    PlayerScript script = Script().Click("Logi8", "100101").Click("Acce8", "100103").Click("Load8", "100102");
+    EXPECT_EQ(Play(script.Wait(260).CloseWindow()), 0) << Output();
+    EXPECT_EQ(Count(Output(), "Start: save 3, side 1"), 1) << Output();
+    EXPECT_EQ(Count(ReadSave("AUTOP.SAV"), "4711"), 1);
+}
+
 TEST_F(SavesInTheProgram, AGameThatCannotBeginIsNotTriedForEver) {
     Replace("System/BRENNOCK.INI", "Accueil=1", "Accueil=0");
     for (const std::string file : {"Interface/Intc6jeu.txt", "Decor/Q020.sdc"}) {

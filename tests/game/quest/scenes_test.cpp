@@ -75,6 +75,34 @@ TEST_F(Opening, TheDummyIsLookedAtThenFoughtAsOftenAsThePlayerLikes) {
     }
 }
 
+TEST_F(Opening, EachWindowGivesAClueToAskAbout) {
+    const auto lookOut = [](const opening::Way& way) {
+        Approach(way.window.marker, 1.0f);
+        return Act();
+    };
+    const auto clueOf = [](const opening::Way& way) { return InventoryItem{way.window.clue, 1}; };
+    const auto& [first, second] = opening::kWays;
+    BeginAndSkip();
+    EXPECT_EQ(lookOut(second), Lines{33});
+    EXPECT_EQ(lookOut(first), Lines{34});
+
+    BeginAndSkip();
+    EXPECT_EQ(lookOut(first), Lines{33});
+    Look("window");
+    EXPECT_TRUE(Quest().Engine().InventoryHasObject(kHero, clueOf(first)));
+    EXPECT_FALSE(Quest().Engine().InventoryHasObject(kHero, clueOf(second)));
+    Objects().PutEntityOnBox(kHero, 19, true);
+    Talk();
+    EXPECT_EQ(lookOut(second), Lines{second.window.lineAfterTalk});
+
+    Objects().PutEntityOnBox(kHero, 19, true);
+    Talk();
+    for (const opening::Way& way : opening::kWays) {
+        Quest().Engine().input.selection = clueOf(way);
+        EXPECT_EQ(Talk(), (Lines{19, way.window.answerLine}));
+    }
+}
+
 class OpeningWays : public Opening, public testing::WithParamInterface<int> {};
 
 TEST_P(OpeningWays, TheTokenThatIsGivenChoosesTheSide) {
@@ -177,6 +205,24 @@ TEST_F(QuestTest, TheRiderMountsWhenHeComesOutOfAHouse) {
         EXPECT_EQ(objects.IsEntityActive(kHorse), c.horseShows);
         EXPECT_TRUE(RunUntil([&] { return !objects.IsEntityLocked(kHero) && !objects.IsEntityActive(kHorse); }));
     }
+}
+
+TEST_F(QuestTest, ASecondRiderMountsWithoutAHorse) {
+    ASSERT_TRUE(BeginStory());
+    CObjMan& objects = Quest().World().ObjMan();
+    SetVariable("PUB0", 424);
+    SetVariable("PUB1", kHero);
+    SetVariable("PUB2", 999);
+    SetVariable("PUB3", 2);
+    Give(Cue::kGoOutside);
+    Frame(5);
+    Look("second_rider");
+    CStr state;
+    objects.GetEntityLabel(kHero, state);
+    EXPECT_STREQ(state.text, "pause - monter");
+    EXPECT_TRUE(objects.IsEntityLocked(kHero));
+    EXPECT_FALSE(objects.IsEntityActive(kHorse));
+    EXPECT_TRUE(RunUntil([&] { return !objects.IsEntityLocked(kHero); }));
 }
 
 TEST_F(QuestTest, ASaveDoesNotKeepTheHorseWaiting) {

@@ -2,7 +2,11 @@
 #include "adventure/events/event_server.h"
 #include "game/quest/hud.h"
 #include "quest_fixture.h"
+#include "sample/writers/apc_writer.h"
 #include "shell/mouse_task.h"
+#include "shell/settings.h"
+#include "shell/task_list.h"
+#include "support/sound_fixture.h"
 
 using namespace story;
 
@@ -48,6 +52,14 @@ const GameState kStates[] = {
          game.Give(Cue::kGoOutside);
          EXPECT_TRUE(game.Quest().IsInTransition());
      }},
+    {"Iris",
+     [](QuestTest& game) {
+         game.BeginStory();
+         game.EndGame();
+         AddGameTask(std::make_unique<IQuest>(NewGame{{.chapter = 1}, false}, WorldOptions()));
+         game.Frame(3);
+         EXPECT_TRUE(game.Quest().IsInTransition());
+     }},
     {"Diary", OpenDiary},
     {"Replay",
      [](QuestTest& game) {
@@ -73,6 +85,43 @@ const GameState kStates[] = {
      }},
 };
 
+// In seconds, from its making.
+class CWorldStopwatch {
+public:
+    CWorldStopwatch() {
+        const bool wasPaused = World().IsPaused();
+        World().Resume();  // a pause holds only the timers that run when it begins
+        EXPECT_TRUE(World().AddTimer(kId) && World().StartTimer(kId));
+        if (wasPaused) {
+            World().Pause();
+        }
+    }
+    double Seconds() const { return World().GetTimerValue(kId) / 1000.0; }
+
+private:
+    static constexpr int32_t kId = 77;
+    static CEng& World() { return QuestTest::Quest().World(); }
+};
+
+// No picture is shown while the window is away, so under a modal screen only a task can bring it back.
+class CMinuteAway : public CGameTask {
+public:
+    CMinuteAway() : CGameTask("Minute away", 77, 1, 1) {}
+    bool Init() override { return true; }
+    int32_t Run() override { return kTaskContinue; }
+    bool Draw() override { return true; }
+    bool Activate(bool active) override {
+        if (!active) {
+            ++absences;
+            plat::test::Advance(60);
+            plat::test::Activate(true);
+        }
+        return false;
+    }
+
+    int absences = 0;
+};
+
 }  // namespace
 
 class GameStates : public QuestTest, public testing::WithParamInterface<GameState> {};
@@ -81,17 +130,83 @@ TEST_P(GameStates, TimeAwayFromTheWindowDoesNotCount) {
     GetParam().reach(*this);
     const QuestPhase phase = Quest().Phase();
     const int32_t line = Quest().Engine().CurrentLine();
+    const CWorldStopwatch watch;
     plat::test::Activate(false);
     Frame(2);
     plat::test::Advance(60);
     plat::test::Activate(true);
     Frame(3);
     ASSERT_TRUE(IsIn(phase));
+    EXPECT_LT(watch.Seconds(), 1);
     EXPECT_EQ(Quest().Engine().CurrentLine(), line);
     EXPECT_EQ(Quest().World().IsPaused(), phase == QuestPhase::kDiary || phase == QuestPhase::kReplay);
     if (phase == QuestPhase::kFlash) {
         EXPECT_FALSE(Quest().IsInTransition());
     }
+}
+
+class LeavingTheWindow : public QuestTest {};
+
+TEST_F(LeavingTheWindow, AndComingBackDoesNotStartTheGameUnderAModalScreen) {
+    constexpr int32_t kCloseDocuments = 100110;
+    Speak(*this);
+    const auto* away = AddGameTask(std::make_unique<CMinuteAway>(), UnderModal::keepsRunning);
+    const CWorldStopwatch watch;
+    const Answer leave = [] { plat::test::Activate(false); };
+    const Answer stay = [] {
+        EXPECT_TRUE(Quest().World().IsPaused());
+        plat::test::Advance(60);
+    };
+    AnswerScreens({leave, stay, ClickOn(kMenuDocumentsButton), leave, stay, ClickOn(kCloseDocuments)});
+    ClickInBar(kMenuButton);
+    EXPECT_EQ(away->absences, 2);
+    EXPECT_FALSE(Quest().World().IsPaused());
+    EXPECT_LT(watch.Seconds(), 2);
+    EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
+}
+
+TEST_F(LeavingTheWindow, DuringAFadeThatHasTheScreenToItself) {
+    ASSERT_TRUE(BeginStory());
+    AddGameTask(std::make_unique<CMinuteAway>());
+    const CWorldStopwatch watch;
+    int pictures = 0;
+    plat::test::OnFrame([&](int) {
+        if (Quest().World().IsPaused() && ++pictures == 5) {
+            plat::test::Activate(false);
+            plat::test::Advance(60);
+        }
+    });
+    Give(Cue::kGoOutside);
+    Frame(4);
+    EXPECT_GE(pictures, 5);
+    EXPECT_LT(watch.Seconds(), 1);
+    EXPECT_FALSE(Quest().World().IsPaused());
+    EXPECT_GT(Brightness(), 10);
+}
+
+TEST_F(LeavingTheWindow, HoldsTheVoiceWithItsSubtitle) {
+    constexpr int kRate = 22050;
+    Put("Locale/english/Voices/five.apc", WriteApc(MakeTone(kRate / 2, 50), kRate, false));
+    Put("Scenario/Q00C01_c.din", "VASK_DIAL_INFOS\n5 0 \"five\" 0\n");
+    WriteSetting("Options", "sound drv", "", true);
+    plat::test::PullSound(0);
+    Speak(*this);
+    ASSERT_TRUE(RunUntil(CSpokenLine::IsVoicePlaying, 1));
+
+    plat::test::Activate(false);
+    Frame(2);
+    plat::test::PullSound(kHeardRate);
+    plat::test::Activate(true);
+    Frame(3);
+    EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
+    EXPECT_GT(Listen().left, 5000);
+    plat::test::PullSound(kHeardRate);
+
+    // It has ended, and the game has not seen that yet.
+    plat::test::Activate(false);
+    Frame(2);
+    plat::test::Activate(true);
+    EXPECT_TRUE(RunUntil([] { return Quest().Engine().CurrentLine() == kNone; }, 1));
 }
 
 // The program ends inside the frame, so each of these plays in a child process.
