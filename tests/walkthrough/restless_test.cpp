@@ -22,10 +22,10 @@ struct Outing {
 };
 
 const Outing kOutings[] = {
-    {"celte", "opening", 0, 1, 400},
-    {"celte", "the_lantern", 12, 2, 250},
-    {"celte", "the_lantern_again", 4, 4, 250},
-    {"celte", "the_crook", 25, 5, 250},
+    {"celte", "opening", 0, 1, 400},           {"celte", "the_lantern", 12, 2, 250},
+    {"celte", "the_lantern_again", 4, 4, 250}, {"celte", "the_crook", 25, 5, 250},
+    {"paladin", "the_belfry", 3, 6, 200},      {"paladin", "the_scarecrow", 20, 7, 250},
+    {"paladin", "the_mitten", 18, 8, 200},     {"paladin", "the_goose", 2, 10, 200},
 };
 
 void PrintTo(const Outing& outing, std::ostream* out) {
