@@ -45,7 +45,7 @@ Table Effects() {
         // On the whole character, in place of the one before; on one frame of his model.
         Command("LOAD", [](Game g, Id effect, Id character, Flag /*unused*/) { g.engine.LoadFX(effect, character); }),
         Command("LOADLINK", [](Game g, Id effect, Id character, Text frame,
-                               Flag start) { g.engine.LoadFXOnPerso(effect, character, frame, start); }),
+                               Flag link) { g.engine.LoadFXOnPerso(effect, character, frame, link); }),
         // A floating effect has no place until LINK gives it one.
         Command("LOADFLOAT", [](Game g, Id effect) { g.engine.LoadFloatFX(g.scope, effect); }),
         Command("LINK", [](Game g, Id effect, Id character, Text frame) { g.engine.LinkFX(effect, character, frame); }),
