@@ -25,8 +25,9 @@ namespace {
 constexpr int32_t kFilmVolume = 100;
 constexpr float kWorldValueStep = 0.01f;
 
-bool IsShift(uint32_t key) {
-    return key == Key::leftShift || key == Key::rightShift || key == Key::shift;
+// Asked of the keyboard: the news of a release is lost during a fade, a film or a menu.
+bool IsShiftHeld() {
+    return (GetModifiers() & (kLeftShift | kRightShift)) != 0;
 }
 
 // A line ends with its voice, so one that spoke on would be over when the player comes back.
@@ -87,6 +88,7 @@ bool IQuest::StepPlay() {
         return true;
     }
     hud->PassClicks();
+    stage.world.run = IsShiftHeld();
     stage.engine.Update();
     hud->ApplyInterfaceRequests();
     UpdateDatabases();
@@ -314,21 +316,12 @@ bool IQuest::Draw() {
 
 // ---- Input. None of it is kept from the other tasks. ----
 
-bool IQuest::KeyDown(uint32_t key, char, uint32_t) {
-    if (IsShift(key)) {
-        stage.world.run = true;
-    }
-    return false;
-}
-
 bool IQuest::KeyUp(uint32_t key, char character, uint32_t) {
     CEng& world = stage.world;
     if (character == ')' || character == '=') {
         world.SetWorldValue(world.GetWorldValue() + (character == '=' ? kWorldValueStep : -kWorldValueStep));
     }
-    if (IsShift(key)) {
-        world.run = false;
-    } else if (key == Key::erase) {
+    if (key == Key::erase) {
         stage.SetPaused(PauseCause::kKey, !stage.IsPausedBy(PauseCause::kKey));
     } else if (key == Key::enter && !world.IsPaused()) {
         stage.engine.input.returnKey = true;
@@ -358,7 +351,5 @@ bool IQuest::Activate(bool active) {
         replay->stage.SetPaused(PauseCause::kWindow, !active);
     }
     HoldVoice(!active);
-    // The key may have been let go while others heard the keyboard.
-    stage.world.run = active && (GetModifiers() & (kLeftShift | kRightShift)) != 0;
     return false;
 }

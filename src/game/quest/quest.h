@@ -59,7 +59,6 @@ public:
     int32_t Run() override;
     bool Draw() override;
     bool KeyUp(uint32_t key, char character, uint32_t modifiers) override;
-    bool KeyDown(uint32_t key, char character, uint32_t modifiers) override;
     bool LButtonUp(int32_t x, int32_t y, uint32_t modifiers) override;
     bool RButtonUp(int32_t x, int32_t y, uint32_t modifiers) override;
     bool Activate(bool active) override;

@@ -1,5 +1,6 @@
 // Keys and clicks, and the window that loses the front or is closed, in every state of a game.
 #include "adventure/events/event_server.h"
+#include "framework/input.h"
 #include "game/quest/hud.h"
 #include "quest_fixture.h"
 #include "sample/writers/apc_writer.h"
@@ -268,6 +269,7 @@ TEST_F(Controls, ShiftRunsAndThePauseKeyHoldsUntilItIsPressedAgain) {
     plat::test::Key(kShift, true);
     EXPECT_GT(WalkFor(10), walked * 1.3f);
     plat::test::Key(kShift, false);
+    ForgetInput();  // as after a fade: nobody is told of the release, and yet she walks again below
 
     const CRect middle = {220, 210, 420, 270};
     Frame();
