@@ -24,7 +24,7 @@ void RunJob(const CInstallation& installation) {
         {1001, OnGround(2.4f, 38.8f), kEast}, {1002, OnGround(-4.2f, 37.2f), kEast},
     };
     shore.triggers = {
-        {1, {{-8.5f, 37}, {-6.6f, 39}}, kLevel},      {10, {{0.6f, 41}, {3.4f, 42.2f}}, kLevel},
+        {1, {{-8.5f, 37}, {-6, 39}}, kLevel},         {10, {{0.6f, 41}, {3.4f, 42.2f}}, kLevel},
         {11, {{0.6f, 42.5f}, {3.4f, 44}}, kLevel},    {12, {{4, 39.2f}, {7.2f, 41.2f}}, kLevel},
         {13, {{4, 42.3f}, {7.2f, 44.2f}}, kLevel},    {14, {{-1.8f, 43.4f}, {0.2f, 45.2f}}, kLevel},
         {15, {{2.4f, 35.3f}, {4.8f, 36.5f}}, kLevel},
