@@ -6,8 +6,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "adventure/events/event_server.h"
-#include "adventure/events/passing_events.h"
 #include "decor/collision/collision_group.h"
 #include "decor/dec_man.h"
 #include "entities/entite.h"
@@ -82,10 +80,9 @@ std::vector<CRect> ClickablePlaces() {
     return places;
 }
 
-// The fight zone keeps it back, and so does the trigger of a save that is made at each visit.
+// Only the fight zone may keep it back for good.
 bool IsBarAtHand() {
-    return !Quest().Hud().IsBusy() || Area() == CFightZone::kArea ||
-           dynamic_cast<const CEvtSave*>(Quest().Engine().Events().Focus());
+    return !Quest().Hud().IsBusy() || Area() == CFightZone::kArea;
 }
 
 bool IsOnTheFloor(const CEntite& walker) {
@@ -160,14 +157,18 @@ void CRestlessPlayer::FollowAWhim() {
         (this->*whim.follow)();
     } catch (const Bored&) {
     } catch (const Stuck&) {
-        // The game need not grant a whim. What is wrong with it is still wrong in the next frame.
+        // The game need not grant a whim.
     }
     boredAt.reset();
 }
 
 void CRestlessPlayer::Watch() {
     plat::test::Activate(true);  // a fade goes on in the background
-    formerWatch();
+    try {
+        formerWatch();
+    } catch (const Stuck& fault) {
+        throw std::runtime_error(fault.what());  // or it would pass for a refused whim
+    }
     // Whoever is put somewhere finds the floor with her next move.
     const bool isOff =
         IQuest::Find() && Objects().Player() && !Quest().World().IsPaused() && !IsOnTheFloor(*Objects().Player());
