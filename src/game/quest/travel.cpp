@@ -38,10 +38,11 @@ void CTravel::OnAreaLeft(int32_t destination) {
 }
 
 void CTravel::OnAreaEntered(int32_t area, bool screenIsBlack) {
+    const int32_t from = std::exchange(lastArea, -1);  // a new quest enters an area without having left one
     if (ended || stage.engine.Position().quest >= kFirstFixedQuest) {
         return;
     }
-    if (IsOffMap(lastArea) || IsOffMap(area)) {
+    if (IsOffMap(from) || IsOffMap(area)) {
         transitions.RequestCrossFade();
         return;
     }
