@@ -150,10 +150,10 @@ void Stage(Place& chapel) {
         {31, {-2.05f, kLoft, 1.8f}},        {32, {0, kLoft + 1.08f, 1.5f}},  {33, {-2.7f, 1, kLadder}, kEast},
     };
     chapel.triggers = {
-        {1, {{-5.6f, kDoor - 1}, {-3.3f, kDoor + 1}}}, {2, {{-2.8f, kLadder - 0.45f}, {-2.1f, kLadder + 0.45f}}},
-        {3, {{-2.7f, -1.3f}, {-1.7f, -0.3f}}, kLoft},  {10, {{-3, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
+        {1, {{-5.6f, kDoor - 1}, {-3.3f, kDoor + 1}}}, {2, {{-3.2f, kLadder - 0.75f}, {-2.1f, kLadder + 0.75f}}},
+        {3, {{-2.7f, -1.3f}, {-1.7f, -0.3f}}, kLoft},  {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
         {11, {{-0.8f, 0}, {0.45f, 1.2f}}, kLoft},      {12, {{0.45f, -0.1f}, {1.9f, 1.3f}}, kLoft},
-        {13, {{-2.7f, 0.6f}, {-1, 2.5f}}, kLoft},
+        {13, {{-2.7f, 0.2f}, {-1, 2.5f}}, kLoft},
     };
     chapel.waypoints = {
         {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1, 0, kLadder}, {3}}, {3, {-0.2f, 0, 1.9f}},
