@@ -1,5 +1,7 @@
 #include "framework/screen_window.h"
 
+#include <algorithm>
+
 #include "framework/dd_format.h"
 #include "framework/dx_errors.h"
 #include "framework/input.h"
@@ -94,6 +96,9 @@ void CDirectDrawWindow::Open(int width, int height, const CPixelFormat& format, 
     OpenKeyboard(flags);
     OpenMouse(flags);
     g_MouseClip = CRect(0, 0, width - 1, height - 1);
+    // The screen before this one may have been larger.
+    g_MouseX = std::min(g_MouseX, g_MouseClip.right);
+    g_MouseY = std::min(g_MouseY, g_MouseClip.bottom);
 
     if (IsFullscreen()) {
         CreateFullscreenSurfaces(width, height, format);

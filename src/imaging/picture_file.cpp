@@ -1,8 +1,8 @@
 #include "imaging/picture_file.h"
 
 #include <algorithm>
-#include <fstream>
 #include <cstring>
+#include <fstream>
 #include <string>
 #include <vector>
 

@@ -23,8 +23,8 @@ namespace plat {
 //     std::ifstream file(plat::HostPath(path), std::ios::binary);
 std::string HostPath(const char* path);
 
-// printf in UTF-16: %s takes a UTF-16 text, %hs an 8-bit one; %c %d %i %u %x %X %f %% with width, 0 and -. Always terminates `out`; the
-// length the whole text has, which is `size` or more when it was cut.
+// printf in UTF-16: %s takes a UTF-16 text, %hs an 8-bit one; %c %d %i %u %x %X %f %% with width, 0 and -. Always
+// terminates `out`; the length the whole text has, which is `size` or more when it was cut.
 int FormatW(char16_t* out, size_t size, const char16_t* format, va_list arguments);
 
 bool IsSpaceW(char16_t c);

@@ -46,7 +46,8 @@ TEST_F(Game, KeepsWhatThePlayerChose) {
 }
 
 TEST_F(Game, KeepsTheChoicesWhenTheWindowIsClosed) {
-    EXPECT_EQ(Play(Script().Click("Logi8", "100103").Click("Acce8", "100104").Click("Opti8", "100110").CloseWindow()), 0);
+    EXPECT_EQ(Play(Script().Click("Logi8", "100103").Click("Acce8", "100104").Click("Opti8", "100110").CloseWindow()),
+              0);
     EXPECT_TRUE(Holds(Registry(), "user=dword:3"));
     EXPECT_TRUE(Holds(Registry(), "display shadow=dword:1"));
 }
@@ -72,7 +73,7 @@ TEST_F(Game, StartsOnlyOnce) {
 
 struct OpenScreen {
     const char* name;
-    const char* shows;  // its template
+    const char* shows;                                        // its template
     std::vector<std::pair<const char*, const char*>> clicks;  // that lead there
 };
 
@@ -98,7 +99,8 @@ INSTANTIATE_TEST_SUITE_P(
                     OpenScreen{"Question", "c8msb", {{"Logi8", "100101"}, {"Acce8", "100105"}}},
                     OpenScreen{"Credits", "Credi", {{"Logi8", "100101"}, {"Acce8", "100108"}}},
                     OpenScreen{"Options", "Opti8", {{"Logi8", "100101"}, {"Acce8", "100104"}}},
-                    OpenScreen{"GraphicsCard", "GCrd8", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100102"}}},
+                    OpenScreen{
+                        "GraphicsCard", "GCrd8", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100102"}}},
                     OpenScreen{"SoundCard", "SCrd8", {{"Logi8", "100101"}, {"Acce8", "100104"}, {"Opti8", "100104"}}},
                     OpenScreen{"Load", "Load8", {{"Logi8", "100101"}, {"Acce8", "100103"}}},
                     OpenScreen{"FadeOut", "Logi8", {{"Logi8", "100111"}}}),

@@ -159,7 +159,8 @@ int plat::FormatW(char16_t* out, size_t size, const char16_t* format, va_list ar
         at += kind != 0;
         switch (kind) {
             case 's':
-                AppendField(field, TextOf(va_arg(arguments, const void*), field.isNarrow).substr(0, field.precision), text);
+                AppendField(field, TextOf(va_arg(arguments, const void*), field.isNarrow).substr(0, field.precision),
+                            text);
                 break;
             case 'f':
                 AppendField(field, Decimals(va_arg(arguments, double), field.precision), text);
