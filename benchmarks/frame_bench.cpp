@@ -114,8 +114,8 @@ private:
 int MeasureSoftware() {
     OpenScreen(kDisplaySoftware);
     Layer layer;
-    Hall shades(ShadowMode::GroundShade), maps(ShadowMode::ShadowMaps);
-    Hall hidden(ShadowMode::ShadowMaps), empty(ShadowMode::ShadowMaps);
+    Hall shades(ShadowMode::kGroundShade), maps(ShadowMode::kShadowMaps);
+    Hall hidden(ShadowMode::kShadowMaps), empty(ShadowMode::kShadowMaps);
     hidden.HideEverybody();
     empty.ShowNobody();
     CRatioBench bench;
@@ -131,7 +131,7 @@ int MeasureSoftware() {
 // The peer gets the triangles ready made; our time also holds the meshes' transformation and the panorama's depths.
 int MeasureDevice() {
     OpenScreen(kDisplayDirect3D);
-    Hall hall(ShadowMode::GroundShade);
+    Hall hall(ShadowMode::kGroundShade);
     hall.Draw();
     CGlPeer peer(Layer::kWidth, Layer::kHeight);
     std::vector<CRecordingDevice::Draw> draws;

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr double kFrame = 1.0 / 60;
-constexpr WorldOptions kOptions = {.shadowMode = ShadowMode::ShadowMaps, .warpCache = true};
+constexpr WorldOptions kOptions = {.shadowMode = ShadowMode::kShadowMaps, .warpCache = true};
 constexpr int32_t kSlot = 1;
 constexpr int32_t kLine = 1;
 constexpr const char* kSaveFolder = "BenchSaves";  // the player's own are left alone

@@ -45,8 +45,8 @@ int main() {
     InitWidgetToolkit(kInterfaces, ".txt", kInterfaces, INSTALLATION "/Locale/english/Catalogs/tarvish.cat",
                       "Times New Roman", 18);
     g_TasksActive = true;
-    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
-    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::kKeepsRunning);
     AddVitalGameTask(std::make_unique<CIntAccueil>("Acce8", 1));
     std::vector<uint16_t> from(800 * 600);
     std::vector<uint16_t> to(from.size());

@@ -74,7 +74,7 @@ int main() {
         pipeline.AddLight(light);
     }
 
-    const RelativePlacement toCamera = RelativeTransform(camera.Frame, inside, RelativeKind::Placement);
+    const RelativePlacement toCamera = RelativeTransform(camera.Frame, inside, RelativeKind::kPlacement);
     std::vector<CVector3> turned(mesh.PositionCount);
     const auto bareLoop = [&] {
         for (uint32_t i = 0; i < mesh.PositionCount; ++i) {

@@ -65,7 +65,7 @@ public:
     // Who has arrived, or has been stuck for long, is sent somewhere else.
     void Step() {
         ++frames;
-        const EntityVector& people = Objects().Entities(EntityList::Characters);
+        const EntityVector& people = Objects().Entities(EntityList::kCharacters);
         for (int32_t walker = 0; walker < walkers; ++walker) {
             if (!people[walker + 1]->walk.IsUnderWay() || (frames + 6 * walker) % kPatience == 0) {
                 Objects().GotoBox(kFirstWalker + walker, Box(++errands), 0, false);
@@ -85,9 +85,9 @@ public:
     void VisitHall(int times) {
         for (int visit = 0; visit < times; ++visit) {
             Objects().RequestExitToZI(kHall, -1, false);
-            Require(world.Step() == WorldStep::AreaChanged);
+            Require(world.Step() == WorldStep::kAreaChanged);
             Objects().RequestExitToLand(kVillage, -1);
-            Require(world.Step() == WorldStep::AreaChanged);
+            Require(world.Step() == WorldStep::kAreaChanged);
         }
     }
 

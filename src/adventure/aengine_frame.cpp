@@ -114,7 +114,7 @@ WorldStep CAEngine::Update() {
     clock.Restart();
 
     const WorldStep step = world.Step();
-    if (step == WorldStep::AreaChanged) {
+    if (step == WorldStep::kAreaChanged) {
         ChangeArea();
     }
     return step;

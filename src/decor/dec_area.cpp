@@ -57,7 +57,7 @@ bool CDecArea::IsModuleVisibleFrom(int32_t module, int32_t viewer) const {
     if (!from) {
         return false;
     }
-    return from->id == module || std::ranges::any_of(from->Exits(ExitFamily::Module), [&](const auto& exit) {
+    return from->id == module || std::ranges::any_of(from->Exits(ExitFamily::kModule), [&](const auto& exit) {
                const CDecorBox* behind = FindEntryBox(exit->destination.entryBox, kAnyModule);
                return exit->destination.openPassage && behind && behind->module == module;
            });

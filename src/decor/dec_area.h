@@ -16,7 +16,7 @@ public:
     // Once, before anything else. False without a module, or when one names no file.
     bool LoadModules(const ModuleFolders& folders);
 
-    bool IsLandscape() const { return section.kind == DecorSectionKind::Landscape; }
+    bool IsLandscape() const { return section.kind == DecorSectionKind::kLandscape; }
     std::optional<int32_t> GetParentLand() const;
 
     // The current one first.

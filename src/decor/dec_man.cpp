@@ -9,7 +9,7 @@
 namespace {
 
 // An interior zone goes before a landscape of the same id.
-constexpr DecorSectionKind kAreaKinds[] = {DecorSectionKind::Interior, DecorSectionKind::Landscape};
+constexpr DecorSectionKind kAreaKinds[] = {DecorSectionKind::kInterior, DecorSectionKind::kLandscape};
 
 bool FindAreaText(const CDecorScript& script, int32_t areaId, const char* keyword, CStr& text) {
     for (const DecorSectionKind kind : kAreaKinds) {
@@ -45,7 +45,7 @@ bool CDecMan::LoadArea(int32_t quest, bool enterStartArea) {
     if (!enterStartArea) {
         return true;
     }
-    const DecorSection* start = script->FindSection(DecorSectionKind::Start, 0);
+    const DecorSection* start = script->FindSection(DecorSectionKind::kStart, 0);
     const CValues* line = start ? start->Definition().FirstLine("AREA") : nullptr;
     return line && GotoArea(line->Int(1));
 }
@@ -76,7 +76,7 @@ int32_t CDecMan::ExitToZI(int32_t zoneId, int32_t entryBox) {
     LeaveArea(false);
     // What comes from the cache may be a landscape: so the player returns from a fight.
     area = TakeById(cache, zoneId);
-    if (!area && !(area = BuildArea(DecorSectionKind::Interior, zoneId))) {
+    if (!area && !(area = BuildArea(DecorSectionKind::kInterior, zoneId))) {
         RaiseError(1, "CDecMan::ExitToZI():\nZI destination (#%d) inexistante...", zoneId);
     }
     if (!EnterAt(entryBox)) {
@@ -109,7 +109,7 @@ int32_t CDecMan::ReturnToLand(const CExitTrigger& exit) {
 bool CDecMan::EnterLandscape(int32_t landscapeId, int32_t entryBox) {
     FireZoneExitCallbacks(landscapeId, true);
     LeaveArea(false);
-    area = BuildArea(DecorSectionKind::Landscape, landscapeId);
+    area = BuildArea(DecorSectionKind::kLandscape, landscapeId);
     return EnterAt(entryBox);
 }
 

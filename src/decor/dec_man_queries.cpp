@@ -149,19 +149,19 @@ bool CDecMan::IsInGameTrigger(const CEntiteBase& entity, int32_t id) const {
 }
 
 const CExitTrigger* CDecMan::FindZoneExitHit(const CEntiteBase& entity) const {
-    return FindExitHit(FindModule(entity.module), ExitFamily::Zone, entity);
+    return FindExitHit(FindModule(entity.module), ExitFamily::kZone, entity);
 }
 
 const CExitTrigger* CDecMan::FindModuleExitHit(const CEntiteBase& entity) const {
-    return FindExitHit(FindModule(entity.module), ExitFamily::Module, entity);
+    return FindExitHit(FindModule(entity.module), ExitFamily::kModule, entity);
 }
 
 const CExitTrigger* CDecMan::FindLandscapeExitHit(const CEntiteBase& entity) const {
-    return FindExitHit(FindModule(entity.module), ExitFamily::Landscape, entity);
+    return FindExitHit(FindModule(entity.module), ExitFamily::kLandscape, entity);
 }
 
 const CExitTrigger* CDecMan::FindTeleportHit(const CEntiteBase& entity) const {
-    return FindExitHit(FindModule(entity.module), ExitFamily::Teleport, entity);
+    return FindExitHit(FindModule(entity.module), ExitFamily::kTeleport, entity);
 }
 
 CExitTrigger* CDecMan::FindVirtualTrigger(int32_t id) const {
@@ -175,35 +175,35 @@ bool CDecMan::IsModuleFlagSet(int32_t id) const {
 // --- Switches.
 
 bool CDecMan::EnableTriggerA(int32_t id, bool on) {
-    return Switch(FindExit(area, ExitFamily::Zone, id), on);
+    return Switch(FindExit(area, ExitFamily::kZone, id), on);
 }
 
 bool CDecMan::EnableTriggerB(int32_t id, bool on) {
-    return Switch(FindExit(area, ExitFamily::Module, id), on);
+    return Switch(FindExit(area, ExitFamily::kModule, id), on);
 }
 
 bool CDecMan::EnableTriggerC(int32_t id, bool on) {
-    return Switch(FindExit(area, ExitFamily::Landscape, id), on);
+    return Switch(FindExit(area, ExitFamily::kLandscape, id), on);
 }
 
 bool CDecMan::EnableTriggerD(int32_t id, bool on) {
-    return Switch(FindExit(area, ExitFamily::Teleport, id), on);
+    return Switch(FindExit(area, ExitFamily::kTeleport, id), on);
 }
 
 bool CDecMan::IsTriggerAEnabled(int32_t id) const {
-    return IsEnabled(FindExit(area, ExitFamily::Zone, id));
+    return IsEnabled(FindExit(area, ExitFamily::kZone, id));
 }
 
 bool CDecMan::IsTriggerBEnabled(int32_t id) const {
-    return IsEnabled(FindExit(area, ExitFamily::Module, id));
+    return IsEnabled(FindExit(area, ExitFamily::kModule, id));
 }
 
 bool CDecMan::IsTriggerCEnabled(int32_t id) const {
-    return IsEnabled(FindExit(area, ExitFamily::Landscape, id));
+    return IsEnabled(FindExit(area, ExitFamily::kLandscape, id));
 }
 
 bool CDecMan::IsTriggerDEnabled(int32_t id) const {
-    return IsEnabled(FindExit(area, ExitFamily::Teleport, id));
+    return IsEnabled(FindExit(area, ExitFamily::kTeleport, id));
 }
 
 bool CDecMan::EnableCameraTrigger(int32_t id, bool on) {

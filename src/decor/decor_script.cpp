@@ -60,7 +60,7 @@ constexpr struct {
     const char* word;
     DecorSectionKind kind;
 } kSectionWords[] = {
-    {"IN", DecorSectionKind::Start}, {"LAND", DecorSectionKind::Landscape}, {"ZINTER", DecorSectionKind::Interior}};
+    {"IN", DecorSectionKind::kStart}, {"LAND", DecorSectionKind::kLandscape}, {"ZINTER", DecorSectionKind::kInterior}};
 
 // What follows "SECTION" on a line that begins with it.
 std::optional<std::string_view> SectionWord(std::string_view line) {

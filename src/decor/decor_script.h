@@ -23,7 +23,7 @@
 
 #include "base/value.h"
 
-enum class DecorSectionKind { Start = 1, Landscape = 2, Interior = 3 };
+enum class DecorSectionKind { kStart = 1, kLandscape = 2, kInterior = 3 };
 
 // The lines under one pair of brackets.
 class CDecorEntry {
@@ -43,7 +43,7 @@ private:
 };
 
 struct DecorSection {
-    DecorSectionKind kind = DecorSectionKind::Start;
+    DecorSectionKind kind = DecorSectionKind::kStart;
     int32_t id = 0;
     std::vector<CDecorEntry> definitions;
     std::vector<CDecorEntry> modules;  // in the script's order

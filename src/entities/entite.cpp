@@ -115,10 +115,10 @@ void CEntite::Animate(double seconds) {
 
 void CEntite::TurnInPlace(double seconds, int32_t turnEvent) {
     const TurnKind kind = animator.State()->turn;
-    if (kind == TurnKind::None || turnEvent == AutoEvent::none) {
+    if (kind == TurnKind::kNone || turnEvent == AutoEvent::none) {
         return;
     }
-    const double degrees = seconds * (kind == TurnKind::First ? turnSpeeds.first : turnSpeeds.second);
+    const double degrees = seconds * (kind == TurnKind::kFirst ? turnSpeeds.first : turnSpeeds.second);
     const auto radians = static_cast<float>(degrees * std::numbers::pi / 180.0);
     body.Turn(turnEvent == AutoEvent::turnLeft ? -radians : radians);
 }

@@ -19,17 +19,17 @@ struct KeywordSyntax {
 };
 
 constexpr KeywordSyntax kKeywords[] = {
-    {"Auto", EntityKeyword::Auto, "t"},           {"Mesh", EntityKeyword::Mesh, "t"},
-    {"Anim", EntityKeyword::Anim, "t"},           {"Texture", EntityKeyword::Texture, "t"},
-    {"Program", EntityKeyword::Program, "t"},     {"Effet", EntityKeyword::Effet, "t"},
-    {"Interface", EntityKeyword::Interface, "t"}, {"Echelle", EntityKeyword::Echelle, "n"},
-    {"Famille", EntityKeyword::Famille, "n"},     {"Modele", EntityKeyword::Modele, "n"},
-    {"Type", EntityKeyword::Type, "t"},           {"Taille", EntityKeyword::Taille, "n"},
-    {"Rayon", EntityKeyword::Rayon, "n"},         {"Hauteur", EntityKeyword::Hauteur, "n"},
-    {"Rotation", EntityKeyword::Rotation, "nn"},  {"Ombre", EntityKeyword::Ombre, "n"},
-    {"Mode", EntityKeyword::Mode, "n"},           {"Flags", EntityKeyword::Flags, "n"},
-    {"Sprite", EntityKeyword::Sprite, "n"},       {"Alter", EntityKeyword::Alter, "n"},
-    {"Son", EntityKeyword::Son, "kntnnnntnn"},
+    {"Auto", EntityKeyword::kAuto, "t"},           {"Mesh", EntityKeyword::kMesh, "t"},
+    {"Anim", EntityKeyword::kAnim, "t"},           {"Texture", EntityKeyword::kTexture, "t"},
+    {"Program", EntityKeyword::kProgram, "t"},     {"Effet", EntityKeyword::kEffet, "t"},
+    {"Interface", EntityKeyword::kInterface, "t"}, {"Echelle", EntityKeyword::kEchelle, "n"},
+    {"Famille", EntityKeyword::kFamille, "n"},     {"Modele", EntityKeyword::kModele, "n"},
+    {"Type", EntityKeyword::kType, "t"},           {"Taille", EntityKeyword::kTaille, "n"},
+    {"Rayon", EntityKeyword::kRayon, "n"},         {"Hauteur", EntityKeyword::kHauteur, "n"},
+    {"Rotation", EntityKeyword::kRotation, "nn"},  {"Ombre", EntityKeyword::kOmbre, "n"},
+    {"Mode", EntityKeyword::kMode, "n"},           {"Flags", EntityKeyword::kFlags, "n"},
+    {"Sprite", EntityKeyword::kSprite, "n"},       {"Alter", EntityKeyword::kAlter, "n"},
+    {"Son", EntityKeyword::kSon, "kntnnnntnn"},
 };
 
 std::optional<int32_t> ToNumber(std::string_view text) {
@@ -43,7 +43,7 @@ bool FitsColumn(char letter, std::string_view text) {
         return true;
     }
     const std::optional<int32_t> number = ToNumber(text);
-    return number && (letter == 'n' || (*number >= 0 && *number <= static_cast<int32_t>(EntitySoundKind::Transition)));
+    return number && (letter == 'n' || (*number >= 0 && *number <= static_cast<int32_t>(EntitySoundKind::kTransition)));
 }
 
 // [id, "name"]
@@ -160,7 +160,7 @@ bool EntityScript::GetString(EntityKeyword keyword, CStr& out, size_t line, size
 std::vector<EntitySoundDef> EntityScript::Sounds() const {
     std::vector<EntitySoundDef> sounds;
     for (const Line& line : lines) {
-        if (line.keyword != EntityKeyword::Son) {
+        if (line.keyword != EntityKeyword::kSon) {
             continue;
         }
         const auto number = [&line](size_t column) { return ToNumber(line.columns[column]).value_or(0); };
@@ -213,6 +213,6 @@ const EntityScript* CEntityScript::FindEntry(EntitySection section, std::string_
 }
 
 std::string CEntityScript::Folder(EntityKeyword keyword) const {
-    const EntityScript* config = GetEntry(EntitySection::Config, 0);
+    const EntityScript* config = GetEntry(EntitySection::kConfig, 0);
     return config ? config->Text(keyword) : std::string();
 }

@@ -19,30 +19,30 @@
 
 class CStr;
 
-enum class EntitySection { Config, Famille, Modele, Perso, Objet, Effet };
+enum class EntitySection { kConfig, kFamille, kModele, kPerso, kObjet, kEffet };
 
 enum class EntityKeyword {
-    Auto,  // in CONFIG these seven name folders; elsewhere the automaton,
-    Mesh,  // the model's scene file
-    Anim,  // and the single animation of an entity without automaton
-    Texture,
-    Program,
-    Effet,
-    Interface,
-    Echelle,  // percent of walk distances
-    Famille,
-    Modele,
-    Type,
-    Taille,    // percent
-    Rayon,     // thousandths
-    Hauteur,   // thousandths
-    Rotation,  // two turn speeds, degrees a second
-    Ombre,     // 1, 0, or -1 for the model's
-    Mode,
-    Flags,
-    Sprite,
-    Alter,
-    Son,  // kind id "file" volume probability interval enabled "state" enter loop
+    kAuto,  // in CONFIG these seven name folders; elsewhere the automaton,
+    kMesh,  // the model's scene file
+    kAnim,  // and the single animation of an entity without automaton
+    kTexture,
+    kProgram,
+    kEffet,
+    kInterface,
+    kEchelle,  // percent of walk distances
+    kFamille,
+    kModele,
+    kType,
+    kTaille,    // percent
+    kRayon,     // thousandths
+    kHauteur,   // thousandths
+    kRotation,  // two turn speeds, degrees a second
+    kOmbre,     // 1, 0, or -1 for the model's
+    kMode,
+    kFlags,
+    kSprite,
+    kAlter,
+    kSon,  // kind id "file" volume probability interval enabled "state" enter loop
 };
 
 // One entry. A keyword may have several lines, each with its columns.

@@ -44,8 +44,8 @@ bool CModeleBase::Load(const std::string& meshFolder, const std::string& texture
     CSceneDatabase scene;
     scene.Load(stream);
     const CSceneTree tree(scene, g_RootFrame);
-    bones.Build(tree, NodeKind::Bone);
-    nodes.Build(tree, NodeKind::Plain);
+    bones.Build(tree, NodeKind::kBone);
+    nodes.Build(tree, NodeKind::kPlain);
     for (ModelNode& node : nodes.Nodes()) {
         node.mesh = BuildMesh(scene, *tree.Find(node.name), textureFolder);
     }

@@ -67,7 +67,7 @@ public:
     const CNodeTree& Nodes() const { return nodes; }
     bool HasSkeleton() const { return !bones.IsEmpty(); }
     // What its animations move.
-    NodeKind AnimatedKind() const { return HasSkeleton() ? NodeKind::Bone : NodeKind::Plain; }
+    NodeKind AnimatedKind() const { return HasSkeleton() ? NodeKind::kBone : NodeKind::kPlain; }
     // One for each part, which is a node with a mesh, in the order of the nodes.
     std::vector<PartMaterial> PartMaterials() const;
 

@@ -10,7 +10,7 @@ bool IsSkeletonNode(const SceneNode& node) {
 }
 
 NodeKind KindOf(const SceneNode& node) {
-    return IsSkeletonNode(node) ? NodeKind::Bone : NodeKind::Plain;
+    return IsSkeletonNode(node) ? NodeKind::kBone : NodeKind::kPlain;
 }
 
 namespace {

@@ -15,7 +15,7 @@ class CSceneTree;
 struct SceneNode;
 
 // Animations are bound to one of the two kinds, by position in the scene's order.
-enum class NodeKind { Bone, Plain };
+enum class NodeKind { kBone, kPlain };
 
 bool IsSkeletonNode(const SceneNode& node);
 NodeKind KindOf(const SceneNode& node);

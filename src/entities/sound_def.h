@@ -6,15 +6,15 @@
 
 // The database holds these numbers.
 enum class EntitySoundKind : int32_t {
-    Ambient = 0,       // by chance, at intervals
-    RandomSet = 1,     // one of all these at a time
-    StateAmbient = 2,  // the same two, only during their state
-    StateRandomSet = 3,
-    Transition = 4,  // when its state begins or ends
+    kAmbient = 0,       // by chance, at intervals
+    kRandomSet = 1,     // one of all these at a time
+    kStateAmbient = 2,  // the same two, only during their state
+    kStateRandomSet = 3,
+    kTransition = 4,  // when its state begins or ends
 };
 
 struct EntitySoundDef {
-    EntitySoundKind kind = EntitySoundKind::Ambient;
+    EntitySoundKind kind = EntitySoundKind::kAmbient;
     int32_t id = 0;
     std::string file;           // without ".wav"
     int32_t volume = 100;       // 0 to 100

@@ -125,7 +125,7 @@ const std::vector<FXMain>& CFXEffet::FindScript(const std::string& scriptName) {
     if (isNew) {
         const std::string path = folders.base + scriptName + ".ses";
         if (std::optional<CFXLexer> lexer = CFXLexer::Load(path)) {
-            place->second = ReadFXScript(*lexer, FXScriptKind::Object, scriptName);
+            place->second = ReadFXScript(*lexer, FXScriptKind::kObject, scriptName);
         } else {
             RaiseWarning("CFXEffet() :\n %s Fichier script introuvable !!\n", path.c_str());
         }

@@ -20,8 +20,8 @@ FXFolders ReadConfig(const std::string& base) {
     if (!config.Parse()) {
         return {base, base, base, base};
     }
-    return {base, base + config.Folder(EntityKeyword::Mesh), base + config.Folder(EntityKeyword::Texture),
-            base + config.Folder(EntityKeyword::Anim)};
+    return {base, base + config.Folder(EntityKeyword::kMesh), base + config.Folder(EntityKeyword::kTexture),
+            base + config.Folder(EntityKeyword::kAnim)};
 }
 
 }  // namespace

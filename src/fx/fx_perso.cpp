@@ -14,7 +14,7 @@ CFXPerso::CFXPerso(CEntite& character, const std::string& folder, const std::str
         return;
     }
     std::vector<CFXProgram> list;
-    for (const FXMain& main : ReadFXScript(*lexer, FXScriptKind::Character, scriptName)) {
+    for (const FXMain& main : ReadFXScript(*lexer, FXScriptKind::kCharacter, scriptName)) {
         if (!main.program) {
             WarnAndRaise("CFXPerso()\nScript : %s invalide !!", scriptName.c_str());
         }

@@ -33,12 +33,12 @@ void CFXPlayer::SetSound(CSndBank& bank, const CDecMan& decMan, const FXSoundDef
 }
 
 void CFXPlayer::Start() {
-    End(State::Stopped);
+    End(State::kStopped);
     if (!Entity()) {
-        state = State::Finished;
+        state = State::kFinished;
         return;
     }
-    state = State::Running;
+    state = State::kRunning;
     wasStarted = true;
     elapsed = 0.0;
     programs = freshPrograms;
@@ -63,7 +63,7 @@ bool CFXPlayer::StartOnce() {
 
 void CFXPlayer::AllowStart() {
     if (IsFinished()) {
-        state = State::Waiting;
+        state = State::kWaiting;
     }
 }
 

@@ -25,7 +25,7 @@ public:
 
     // Each start plays from the beginning.
     void Start();
-    void Stop() { End(State::Stopped); }
+    void Stop() { End(State::kStopped); }
     void Pause() { SetPaused(true); }
     void Resume() { SetPaused(false); }
     // It finishes with the first of its programs.
@@ -35,8 +35,8 @@ public:
     void AllowStart() override;
 
     virtual CEntite* Entity() = 0;  // null when it has gone
-    bool IsRunning() const { return state == State::Running; }
-    bool IsFinished() const { return state == State::Finished; }
+    bool IsRunning() const { return state == State::kRunning; }
+    bool IsFinished() const { return state == State::kFinished; }
     bool IsEndless() const;
     double Elapsed() const { return elapsed; }  // seconds since the start
 
@@ -49,7 +49,7 @@ protected:
 
     // The step's material is set for each part.
     void RunPrograms(uint16_t time, FXStep step);
-    void Finish() { End(State::Finished); }
+    void Finish() { End(State::kFinished); }
     bool SaveAs(const char* classKey, const char* className, const char* idKey, int32_t effectId) const;
 
     virtual void OnStart() {}
@@ -58,13 +58,13 @@ protected:
     bool paused = false;
 
 private:
-    enum class State { Waiting, Running, Stopped, Finished };
+    enum class State { kWaiting, kRunning, kStopped, kFinished };
 
     void End(State how);
     void SetPaused(bool on);
     void PlaceSound();
 
-    State state = State::Waiting;
+    State state = State::kWaiting;
     bool wasStarted = false;
     double elapsed = 0.0;
     std::vector<CFXProgram> freshPrograms;

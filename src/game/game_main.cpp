@@ -44,8 +44,8 @@ void OpenToolkit() {
 
 void CreatePermanentTasks() {
     AddVitalGameTask(std::make_unique<CMasterInputTask>());
-    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning).visible = false;
-    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning).visible = false;
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::kKeepsRunning);
 }
 
 void ShowLogos() {

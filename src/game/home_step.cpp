@@ -62,7 +62,7 @@ void ReplaceMouse(bool visible) {
     mouse->visible = visible;
     const POINT place = GetMousePosition();
     mouse->MouseMove(place.x, place.y, 0);
-    AddVitalGameTask(std::move(mouse), UnderModal::keepsRunning);
+    AddVitalGameTask(std::move(mouse), UnderModal::kKeepsRunning);
 }
 
 void ReopenScreen(const char* driver, int32_t width, int32_t height, bool accelerated, bool showMouse) {
@@ -120,7 +120,8 @@ void AskPlayer(StartRequest& request) {
     ApplyDisplayChoice(*home);
     ChangeSoundDevice(home->GetSoundCardName(), home->options.soundInvert);
     request.warpCache = home->options.warpCache;
-    g_ShadowMode = static_cast<int32_t>(home->options.displayShadow ? ShadowMode::ShadowMaps : ShadowMode::GroundShade);
+    g_ShadowMode =
+        static_cast<int32_t>(home->options.displayShadow ? ShadowMode::kShadowMaps : ShadowMode::kGroundShade);
     ShowCoverPicture();
 }
 

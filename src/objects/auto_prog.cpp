@@ -21,12 +21,12 @@ void CAutoProg::Create(ProgOp op, const CValues& operands) {
         instruction.number = operands.Int(0);
         instruction.name = operands.Text(0);
     }
-    if (op == ProgOp::Event) {
+    if (op == ProgOp::kEvent) {
         const CNode* event = objMan.eventNames.FindByName(operands.Text(0), nullptr, true);
         instruction.number = event ? event->id : kUnknownEvent;
-    } else if (op == ProgOp::TargetBox || op == ProgOp::TargetObj) {
+    } else if (op == ProgOp::kTargetBox || op == ProgOp::kTargetObj) {
         instruction.atOnce = operands.Int(1) == 1;
-    } else if (op == ProgOp::Loop) {
+    } else if (op == ProgOp::kLoop) {
         instruction.number = operands.Int(1);
         instruction.label = FindLabel(instruction.name);
     }
@@ -35,7 +35,7 @@ void CAutoProg::Create(ProgOp op, const CValues& operands) {
 
 size_t CAutoProg::FindLabel(const std::string& name) const {
     const auto label = std::ranges::find_if(instructions, [&](const Instruction& instruction) {
-        return instruction.op == ProgOp::Label && EqualIgnoringCase(instruction.name, name);
+        return instruction.op == ProgOp::kLabel && EqualIgnoringCase(instruction.name, name);
     });
     if (label == instructions.end()) {
         RaiseError(1, "AutoProg: label '%s' pas défini...", name.c_str());
@@ -48,7 +48,7 @@ bool CAutoProg::Run(double seconds) {
         return false;
     }
     for (; current < instructions.size(); ++current) {
-        const bool isLoop = instructions[current].op == ProgOp::Loop;
+        const bool isLoop = instructions[current].op == ProgOp::kLoop;
         const bool isDone = Execute(instructions[current], seconds);
         isWaiting = !isDone && !isLoop;
         if (!isDone) {
@@ -62,36 +62,36 @@ bool CAutoProg::Run(double seconds) {
 // True when the next instruction may follow in this frame.
 bool CAutoProg::Execute(Instruction& instruction, double seconds) {
     switch (instruction.op) {
-        case ProgOp::Pulse:
+        case ProgOp::kPulse:
             entity.pulse = true;
             return true;
-        case ProgOp::SyncPulse:
+        case ProgOp::kSyncPulse:
             return objMan.GetEntityPulse(instruction.number);
-        case ProgOp::SyncState:
+        case ProgOp::kSyncState:
             return AwaitState(instruction.name);
-        case ProgOp::SyncTime:
+        case ProgOp::kSyncTime:
             waited = isWaiting ? waited + seconds : 0.0;
             return isWaiting && waited >= instruction.number;
-        case ProgOp::SyncGoto:
-        case ProgOp::SyncTarget:
+        case ProgOp::kSyncGoto:
+        case ProgOp::kSyncTarget:
             return IsEntityAtRest();
-        case ProgOp::Event:
+        case ProgOp::kEvent:
             entity.PostEvent(instruction.number);
             return true;
-        case ProgOp::GotoObj:
-        case ProgOp::GotoBox:
+        case ProgOp::kGotoObj:
+        case ProgOp::kGotoBox:
             return Walk(instruction);
-        case ProgOp::MoveToBox:
+        case ProgOp::kMoveToBox:
             objMan.PutEntityOnBox(entity.id, instruction.number, true);
             return true;
-        case ProgOp::TargetBox:
-        case ProgOp::TargetObj:
+        case ProgOp::kTargetBox:
+        case ProgOp::kTargetObj:
             return Target(instruction);
-        case ProgOp::Loop:
+        case ProgOp::kLoop:
             return Loop(instruction);
-        case ProgOp::Label:
-        case ProgOp::Trace:
-        case ProgOp::End:
+        case ProgOp::kLabel:
+        case ProgOp::kTrace:
+        case ProgOp::kEnd:
             break;
     }
     return true;
@@ -111,7 +111,7 @@ bool CAutoProg::Walk(const Instruction& instruction) {
     if (isWaiting) {
         return IsEntityAtRest();
     }
-    if (instruction.op == ProgOp::GotoBox) {
+    if (instruction.op == ProgOp::kGotoBox) {
         objMan.GotoBox(entity.id, instruction.number, 0, true);
     } else {
         objMan.GotoEntity(entity.id, instruction.number, 0, true);
@@ -122,7 +122,7 @@ bool CAutoProg::Walk(const Instruction& instruction) {
 // Waits while the goal is not there, or an earlier turn goes on.
 bool CAutoProg::Target(const Instruction& instruction) {
     const int32_t goal = instruction.number;
-    if (instruction.op == ProgOp::TargetBox) {
+    if (instruction.op == ProgOp::kTargetBox) {
         return instruction.atOnce ? objMan.FaceBoxNow(entity.id, goal, true, kFacingTolerance)
                                   : objMan.OrientTowardsBox(entity.id, goal);
     }

@@ -12,22 +12,22 @@ class CValues;
 
 // In the order of the reader's keywords.
 enum class ProgOp {
-    Pulse,       // gives the entity's pulse, for others to wait for
-    SyncPulse,   // entity: waits for its pulse
-    SyncState,   // "state": waits for its end
-    SyncTime,    // seconds
-    SyncGoto,    // waits until the entity neither walks
-    SyncTarget,  // nor turns
-    Event,       // "name"
-    GotoObj,     // entity: walks there, and waits for that
-    GotoBox,     // position box: the same
-    MoveToBox,   // position box: is there at once
-    TargetBox,   // position box, 1 for at once: turns towards it
-    TargetObj,   // entity: the same
-    Label,       // "name"
-    Loop,        // "label", how often to go back; 0 for ever. Once a frame at most
-    Trace,       // does nothing
-    End,
+    kPulse,       // gives the entity's pulse, for others to wait for
+    kSyncPulse,   // entity: waits for its pulse
+    kSyncState,   // "state": waits for its end
+    kSyncTime,    // seconds
+    kSyncGoto,    // waits until the entity neither walks
+    kSyncTarget,  // nor turns
+    kEvent,       // "name"
+    kGotoObj,     // entity: walks there, and waits for that
+    kGotoBox,     // position box: the same
+    kMoveToBox,   // position box: is there at once
+    kTargetBox,   // position box, 1 for at once: turns towards it
+    kTargetObj,   // entity: the same
+    kLabel,       // "name"
+    kLoop,        // "label", how often to go back; 0 for ever. Once a frame at most
+    kTrace,       // does nothing
+    kEnd,
 };
 
 class CAutoProg {

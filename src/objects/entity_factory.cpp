@@ -9,7 +9,8 @@
 namespace {
 
 TurnSpeeds TurnSpeedsOf(const EntityScript& entry) {
-    return {entry.Number(EntityKeyword::Rotation, 0).value_or(0), entry.Number(EntityKeyword::Rotation, 1).value_or(0)};
+    return {entry.Number(EntityKeyword::kRotation, 0).value_or(0),
+            entry.Number(EntityKeyword::kRotation, 1).value_or(0)};
 }
 
 // Where the entry has the line.
@@ -19,19 +20,19 @@ void Take(const EntityScript& entry, EntityKeyword keyword, int32_t& value) {
 
 ModelDef DefOfModel(const EntityScript& entry, std::string animFolder) {
     ModelDef def{.name = entry.name, .animFolder = std::move(animFolder), .turnSpeeds = TurnSpeedsOf(entry)};
-    Take(entry, EntityKeyword::Hauteur, def.height);
-    Take(entry, EntityKeyword::Flags, def.flags);
-    Take(entry, EntityKeyword::Ombre, def.shadow);
-    def.hasSprites = entry.Number(EntityKeyword::Sprite).value_or(0) != 0;
+    Take(entry, EntityKeyword::kHauteur, def.height);
+    Take(entry, EntityKeyword::kFlags, def.flags);
+    Take(entry, EntityKeyword::kOmbre, def.shadow);
+    def.hasSprites = entry.Number(EntityKeyword::kSprite).value_or(0) != 0;
     return def;
 }
 
 EntityDef DefOfEntity(const EntityScript& entry, int32_t id, int32_t area, int32_t module) {
     EntityDef def{.name = entry.name, .id = id, .area = area, .module = module, .turnSpeeds = TurnSpeedsOf(entry)};
-    Take(entry, EntityKeyword::Taille, def.scale);
-    Take(entry, EntityKeyword::Rayon, def.radius);
-    Take(entry, EntityKeyword::Ombre, def.shadow);
-    Take(entry, EntityKeyword::Mode, def.transformMode);
+    Take(entry, EntityKeyword::kTaille, def.scale);
+    Take(entry, EntityKeyword::kRayon, def.radius);
+    Take(entry, EntityKeyword::kOmbre, def.shadow);
+    Take(entry, EntityKeyword::kMode, def.transformMode);
     return def;
 }
 
@@ -58,13 +59,13 @@ bool CEntityFactory::LoadDatabase() {
 // ---- Entries ----
 
 const EntityScript* CEntityFactory::FindEntry(int32_t id) const {
-    const EntityScript* character = database.GetEntry(EntitySection::Perso, id);
-    return character ? character : database.GetEntry(EntitySection::Objet, id);
+    const EntityScript* character = database.GetEntry(EntitySection::kPerso, id);
+    return character ? character : database.GetEntry(EntitySection::kObjet, id);
 }
 
 const EntityScript* CEntityFactory::FindEntry(std::string_view name) const {
-    const EntityScript* character = database.FindEntry(EntitySection::Perso, name);
-    return character ? character : database.FindEntry(EntitySection::Objet, name);
+    const EntityScript* character = database.FindEntry(EntitySection::kPerso, name);
+    return character ? character : database.FindEntry(EntitySection::kObjet, name);
 }
 
 // The entry whose id stands in that line of another.
@@ -75,7 +76,7 @@ const EntityScript* CEntityFactory::Named(const EntityScript* entry, EntityKeywo
 }
 
 const EntityScript* CEntityFactory::FindAlterEgo(int32_t character) const {
-    return Named(FindEntry(character), EntityKeyword::Alter, EntitySection::Perso);
+    return Named(FindEntry(character), EntityKeyword::kAlter, EntitySection::kPerso);
 }
 
 std::string CEntityFactory::TypeOf(const CEntite& entity) const {
@@ -85,23 +86,23 @@ std::string CEntityFactory::TypeOf(const CEntite& entity) const {
     if (!entry || entry->name != name) {
         entry = FindEntry(name);
     }
-    const std::string type = entry ? entry->Text(EntityKeyword::Type) : std::string();
+    const std::string type = entry ? entry->Text(EntityKeyword::kType) : std::string();
     return type.empty() ? entity.Model().Def().name : type;
 }
 
 AutomateSource CEntityFactory::AutomatonOf(const EntityScript& entry) const {
-    return {entry.Text(EntityKeyword::Auto), Folder(EntityKeyword::Auto), &eventNames};
+    return {entry.Text(EntityKeyword::kAuto), Folder(EntityKeyword::kAuto), &eventNames};
 }
 
 // ---- Entities ----
 
 std::unique_ptr<CEntite> CEntityFactory::Make(const EntityScript& entry, int32_t id, int32_t area, int32_t module) {
-    const EntityScript* modelEntry = Named(&entry, EntityKeyword::Modele, EntitySection::Modele);
+    const EntityScript* modelEntry = Named(&entry, EntityKeyword::kModele, EntitySection::kModele);
     if (!modelEntry) {
         RaiseWarning("ObjMan: modèle de l'entité '%s'\npas défini dans la base...", entry.name.c_str());
         return nullptr;
     }
-    const bool isCharacter = database.GetEntry(EntitySection::Perso, entry.id) == &entry;
+    const bool isCharacter = database.GetEntry(EntitySection::kPerso, entry.id) == &entry;
     const CModeleBase* model = GetModel(*modelEntry, isCharacter);
     if (!model) {
         return nullptr;
@@ -111,8 +112,8 @@ std::unique_ptr<CEntite> CEntityFactory::Make(const EntityScript& entry, int32_t
 }
 
 EntitySetup CEntityFactory::SetupOf(const EntityScript& entry, const EntityScript& model, bool isCharacter) const {
-    EntitySetup setup{.automaton = AutomatonOf(entry), .animationFile = entry.Text(EntityKeyword::Anim)};
-    const EntityScript* family = Named(&model, EntityKeyword::Famille, EntitySection::Famille);
+    EntitySetup setup{.automaton = AutomatonOf(entry), .animationFile = entry.Text(EntityKeyword::kAnim)};
+    const EntityScript* family = Named(&model, EntityKeyword::kFamille, EntitySection::kFamille);
     for (const EntityScript* source : {family, &model, &entry}) {
         if (source) {
             const std::vector<EntitySoundDef> sounds = source->Sounds();
@@ -135,7 +136,7 @@ const CModeleBase* CEntityFactory::GetModel(const EntityScript& entry, bool isCh
     if (cached) {
         return cached.get();
     }
-    ModelDef def = DefOfModel(entry, Folder(EntityKeyword::Anim));
+    ModelDef def = DefOfModel(entry, Folder(EntityKeyword::kAnim));
     if (isCharacter) {
         auto model = std::make_unique<CModele>(std::move(def));
         const AutomateSource automaton = AutomatonOf(entry);
@@ -150,13 +151,13 @@ const CModeleBase* CEntityFactory::GetModel(const EntityScript& entry, bool isCh
 
 // The family comes second: the mesh file tells whether its animations move bones.
 bool CEntityFactory::LoadModel(CModeleBase& model, const EntityScript& entry) {
-    if (!model.Load(Folder(EntityKeyword::Mesh), Folder(EntityKeyword::Texture), entry.Text(EntityKeyword::Mesh))) {
+    if (!model.Load(Folder(EntityKeyword::kMesh), Folder(EntityKeyword::kTexture), entry.Text(EntityKeyword::kMesh))) {
         return false;
     }
-    if (!entry.Number(EntityKeyword::Famille)) {
+    if (!entry.Number(EntityKeyword::kFamille)) {
         return true;
     }
-    const EntityScript* familyEntry = Named(&entry, EntityKeyword::Famille, EntitySection::Famille);
+    const EntityScript* familyEntry = Named(&entry, EntityKeyword::kFamille, EntitySection::kFamille);
     if (!familyEntry) {
         RaiseWarning("ObjMan: famille du modèle '%s'\npas définie dans la base...", entry.name.c_str());
         return false;
@@ -171,7 +172,7 @@ bool CEntityFactory::LoadModel(CModeleBase& model, const EntityScript& entry) {
 CAnimFamily* CEntityFactory::GetAnimFamily(const EntityScript& entry, NodeKind kind) {
     std::unique_ptr<CAnimFamily>& cached = families[{entry.id, kind}];
     if (!cached) {
-        auto family = std::make_unique<CAnimFamily>(Folder(EntityKeyword::Anim));
+        auto family = std::make_unique<CAnimFamily>(Folder(EntityKeyword::kAnim));
         const AutomateSource automaton = AutomatonOf(entry);
         if (automaton.name.empty() || family->SetAutomaton(automaton, kind)) {
             cached = std::move(family);

@@ -10,12 +10,12 @@ CEntityLists::CEntityLists() = default;
 CEntityLists::~CEntityLists() = default;
 
 CEntite* CEntityLists::Player() const {
-    const EntityVector& characters = (*this)[EntityList::Characters];
+    const EntityVector& characters = (*this)[EntityList::kCharacters];
     return characters.empty() ? nullptr : characters.front().get();
 }
 
 CEntite* CEntityLists::FindIn(EntityList list, int32_t id) const {
-    return list == EntityList::Characters && id == kPlayerEntity ? Player() : FindById((*this)[list], id);
+    return list == EntityList::kCharacters && id == kPlayerEntity ? Player() : FindById((*this)[list], id);
 }
 
 CEntite* CEntityLists::Find(int32_t id) const {
@@ -64,12 +64,12 @@ void CEntityLists::Delete(EntityList list, const CEntite& entity) {
 }
 
 void CEntityLists::MakePlayer(const CEntite& character) {
-    const auto position = Position(EntityList::Characters, character);
-    std::rotate(List(EntityList::Characters).begin(), position, position + 1);
+    const auto position = Position(EntityList::kCharacters, character);
+    std::rotate(List(EntityList::kCharacters).begin(), position, position + 1);
 }
 
 void CEntityLists::SwapForms(const CEntite& character, const CEntite& alterEgo) {
-    std::iter_swap(Position(EntityList::Characters, character), Position(EntityList::AlterEgos, alterEgo));
+    std::iter_swap(Position(EntityList::kCharacters, character), Position(EntityList::kAlterEgos, alterEgo));
 }
 
 std::vector<CEntite*> CEntityLists::BeginWalk() {

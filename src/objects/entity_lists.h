@@ -12,19 +12,19 @@ constexpr int32_t kPlayerEntity = -1;
 
 // Saves hold these numbers.
 enum class EntityList : int32_t {
-    Characters = 0,  // the first is the player
-    DecorObjects = 1,
-    LayerObjects = 2,       // the life of a place: present by chance, driven by a program
-    FixedDecorObjects = 3,  // drawn into the panorama
-    Objects = 4,            // what hands can hold
-    DoorLeaves = 5,
-    AlterEgos = 6,  // the forms that characters do not have just now; never searched, stepped or drawn
+    kCharacters = 0,  // the first is the player
+    kDecorObjects = 1,
+    kLayerObjects = 2,       // the life of a place: present by chance, driven by a program
+    kFixedDecorObjects = 3,  // drawn into the panorama
+    kObjects = 4,            // what hands can hold
+    kDoorLeaves = 5,
+    kAlterEgos = 6,  // the forms that characters do not have just now; never searched, stepped or drawn
 };
 
 // In the order in which they are searched and stepped.
-constexpr EntityList kPlacedLists[] = {EntityList::Characters,   EntityList::DecorObjects,
-                                       EntityList::LayerObjects, EntityList::FixedDecorObjects,
-                                       EntityList::Objects,      EntityList::DoorLeaves};
+constexpr EntityList kPlacedLists[] = {EntityList::kCharacters,   EntityList::kDecorObjects,
+                                       EntityList::kLayerObjects, EntityList::kFixedDecorObjects,
+                                       EntityList::kObjects,      EntityList::kDoorLeaves};
 
 // The id of an entity that a line of the decor script has placed. Those of the database lie below all of them.
 constexpr int32_t DecorEntityId(EntityList list, int32_t lineId) {

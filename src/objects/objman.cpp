@@ -23,16 +23,16 @@ bool CObjMan::LoadEntityDatabase() {
         return false;
     }
     const CEntityScript& database = factory->Database();
-    interfaceFolder = database.Folder(EntityKeyword::Interface).c_str();
-    if (const EntityScript* config = database.GetEntry(EntitySection::Config, 0)) {
-        distanceScale = static_cast<float>(config->Number(EntityKeyword::Echelle).value_or(100)) / 100;
+    interfaceFolder = database.Folder(EntityKeyword::kInterface).c_str();
+    if (const EntityScript* config = database.GetEntry(EntitySection::kConfig, 0)) {
+        distanceScale = static_cast<float>(config->Number(EntityKeyword::kEchelle).value_or(100)) / 100;
     }
     DeclareEffects();
     return true;
 }
 
 CStr CObjMan::TextureFolder() const {
-    return factory->Folder(EntityKeyword::Texture).c_str();
+    return factory->Folder(EntityKeyword::kTexture).c_str();
 }
 
 bool CObjMan::IsInCurrentArea(const CEntite& entity) const {
@@ -60,14 +60,14 @@ WorldStep CObjMan::Step(int32_t target) {
     }
     MoveEntities(seconds);
 
-    WorldStep result = WorldStep::AreaChanged;
+    WorldStep result = WorldStep::kAreaChanged;
     if (!TakeAreaExit()) {
-        for (const EntityList list : {EntityList::Characters, EntityList::LayerObjects}) {
+        for (const EntityList list : {EntityList::kCharacters, EntityList::kLayerObjects}) {
             for (const auto& entity : entities[list]) {
                 TakeModuleExit(*entity);
             }
         }
-        result = FollowIntoModule(FindTracked(target)) ? WorldStep::ModuleChanged : WorldStep::Stayed;
+        result = FollowIntoModule(FindTracked(target)) ? WorldStep::kModuleChanged : WorldStep::kStayed;
     }
     effects->Update(seconds);
     return result;

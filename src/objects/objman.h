@@ -28,9 +28,9 @@ class EntityScript;
 struct DecorRecord;
 
 enum class WorldStep {
-    Stayed = 0,
-    AreaChanged = 1,    // the decor manager is in another area, and the player stands on its entry box
-    ModuleChanged = 2,  // the tracked entity has entered another module, which is now the current one
+    kStayed = 0,
+    kAreaChanged = 1,    // the decor manager is in another area, and the player stands on its entry box
+    kModuleChanged = 2,  // the tracked entity has entered another module, which is now the current one
 };
 
 class CObjMan {

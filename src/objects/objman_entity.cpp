@@ -119,7 +119,7 @@ bool CObjMan::TestEntityFlagB(int32_t id) const {
 // ---- Switches ----
 
 void CObjMan::NoteLookChanged(const CEntite& entity) {
-    if (entities.FindIn(EntityList::FixedDecorObjects, entity.id) == &entity) {
+    if (entities.FindIn(EntityList::kFixedDecorObjects, entity.id) == &entity) {
         fixedDecorDirty = true;
     }
 }
@@ -182,7 +182,7 @@ bool CObjMan::IsEntityDead(int32_t id) const {
 }
 
 CEntite* CObjMan::FindDecorObject(int32_t decorObject) const {
-    for (const EntityList list : {EntityList::DecorObjects, EntityList::FixedDecorObjects}) {
+    for (const EntityList list : {EntityList::kDecorObjects, EntityList::kFixedDecorObjects}) {
         if (CEntite* found = entities.FindIn(list, DecorEntityId(list, decorObject))) {
             return found;
         }

@@ -8,13 +8,13 @@
 #include "objects/objman.h"
 
 void CObjMan::DeclareEffects() {
-    effects = std::make_unique<CFXMan>(decMan, factory->Folder(EntityKeyword::Effet));
-    for (const EntityScript& entry : factory->Database().Entries(EntitySection::Effet)) {
-        if (!entry.Number(EntityKeyword::Flags)) {
+    effects = std::make_unique<CFXMan>(decMan, factory->Folder(EntityKeyword::kEffet));
+    for (const EntityScript& entry : factory->Database().Entries(EntitySection::kEffet)) {
+        if (!entry.Number(EntityKeyword::kFlags)) {
             RaiseWarning("FX #%u :\npas de ligne Flags dans la base...", static_cast<unsigned>(entry.id));
             continue;
         }
-        const int32_t size = entry.Number(EntityKeyword::Taille).value_or(-1);
+        const int32_t size = entry.Number(EntityKeyword::kTaille).value_or(-1);
         effects->Declare(entry.id, entry.name, size == -1 ? 100 : size);
     }
 }

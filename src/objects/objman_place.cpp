@@ -59,14 +59,14 @@ CEntite* CObjMan::LoadEntity(EntityList list, const EntityScript& entry, int32_t
 // ---- Characters and objects ----
 
 bool CObjMan::PlaceCharacter(int32_t id, int32_t boxId, int32_t area, int32_t module) {
-    if (entities.FindIn(EntityList::Characters, id)) {
+    if (entities.FindIn(EntityList::kCharacters, id)) {
         return true;
     }
     // A restore asks for the hero on the box of the area in which the chapter began.
     for (const CDecorBox* box :
          {decMan.FindPositionBox(boxId, module), decMan.GetFirstPositionBox(), decMan.GetFirstEntryBox()}) {
         if (box) {
-            return Stand(LoadEntity(EntityList::Characters, id, area, box->module), *box);
+            return Stand(LoadEntity(EntityList::kCharacters, id, area, box->module), *box);
         }
     }
     RaiseWarning("Perso #%u :\nboite de position #%u inexistante\net aucune autre boite valide trouvée...",
@@ -75,11 +75,11 @@ bool CObjMan::PlaceCharacter(int32_t id, int32_t boxId, int32_t area, int32_t mo
 }
 
 bool CObjMan::PlaceObject(int32_t id, int32_t boxId, int32_t module) {
-    if (entities.FindIn(EntityList::Objects, id)) {
+    if (entities.FindIn(EntityList::kObjects, id)) {
         return true;
     }
     if (boxId == kNoBox) {
-        return LoadEntity(EntityList::Objects, id, decMan.CurrentAreaId(), kNoModule) != nullptr;
+        return LoadEntity(EntityList::kObjects, id, decMan.CurrentAreaId(), kNoModule) != nullptr;
     }
     const CDecorBox* box = decMan.FindPositionBox(boxId, module);
     if (!box) {
@@ -87,11 +87,11 @@ bool CObjMan::PlaceObject(int32_t id, int32_t boxId, int32_t module) {
                      static_cast<unsigned>(boxId));
         return false;
     }
-    return Stand(LoadEntity(EntityList::Objects, id, decMan.CurrentAreaId(), box->module), *box);
+    return Stand(LoadEntity(EntityList::kObjects, id, decMan.CurrentAreaId(), box->module), *box);
 }
 
 bool CObjMan::SetPlayerEntity(int32_t id) {
-    const CEntite* character = entities.FindIn(EntityList::Characters, id);
+    const CEntite* character = entities.FindIn(EntityList::kCharacters, id);
     if (!character) {
         return false;
     }
@@ -103,14 +103,14 @@ bool CObjMan::SetPlayerEntity(int32_t id) {
 }
 
 bool CObjMan::SwitchToAlterEgo(int32_t id, bool on) {
-    CEntite* present = entities.FindIn(EntityList::Characters, id);
+    CEntite* present = entities.FindIn(EntityList::kCharacters, id);
     if (!present) {
         return false;
     }
-    CEntite* other = entities.FindIn(EntityList::AlterEgos, present->id);
+    CEntite* other = entities.FindIn(EntityList::kAlterEgos, present->id);
     if (!other && on) {
         const EntityScript* entry = factory->FindAlterEgo(present->id);
-        other = entry ? LoadEntity(EntityList::AlterEgos, *entry, present->id, present->area, kNoModule) : nullptr;
+        other = entry ? LoadEntity(EntityList::kAlterEgos, *entry, present->id, present->area, kNoModule) : nullptr;
     }
     if (!other) {
         return false;
@@ -138,9 +138,9 @@ bool CObjMan::RemoveEntity(EntityList list, int32_t id) {
 void CObjMan::DeleteEntity(EntityList list, const CEntite& entity) {
     std::erase_if(programs, [&](const auto& program) { return &program->Entity() == &entity; });
     std::erase_if(doors, [&](const auto& door) { return &door->leaf == &entity; });
-    if (list == EntityList::Characters) {
+    if (list == EntityList::kCharacters) {
         inSecondForm.erase(entity.id);
-        RemoveEntity(EntityList::AlterEgos, entity.id);
+        RemoveEntity(EntityList::kAlterEgos, entity.id);
     }
     NoteLookChanged(entity);
     entities.Delete(list, entity);
@@ -182,29 +182,29 @@ void CObjMan::PlaceDecorObjects() {
             }
         }
     };
-    place(EntityList::FixedDecorObjects, decMan.GetAreaFixedDecorObjects(), "objet décor fixe");
-    place(EntityList::DecorObjects, decMan.GetAreaDecorObjects(), "objet décor");
+    place(EntityList::kFixedDecorObjects, decMan.GetAreaFixedDecorObjects(), "objet décor fixe");
+    place(EntityList::kDecorObjects, decMan.GetAreaDecorObjects(), "objet décor");
     fixedDecorDirty = true;
 }
 
 void CObjMan::PlaceLayerObjects() {
-    EmptyList(EntityList::LayerObjects);
+    EmptyList(EntityList::kLayerObjects);
     for (const LayerObjectRecord& record : decMan.GetAreaLayerObjects()) {
-        CEntite* object = PlaceRecord(EntityList::LayerObjects, record, "objet couche active");
+        CEntite* object = PlaceRecord(EntityList::kLayerObjects, record, "objet couche active");
         if (!object || record.program.empty()) {
             continue;
         }
         if (auto program =
-                ProgAutoScript(factory->Folder(EntityKeyword::Program), record.program).Parse(*this, *object)) {
+                ProgAutoScript(factory->Folder(EntityKeyword::kProgram), record.program).Parse(*this, *object)) {
             programs.push_back(std::move(program));
         }
     }
 }
 
 void CObjMan::PlaceDoors() {
-    EmptyList(EntityList::DoorLeaves);
+    EmptyList(EntityList::kDoorLeaves);
     for (const DoorRecord& record : decMan.GetAreaDoors()) {
-        if (CEntite* leaf = PlaceRecord(EntityList::DoorLeaves, record, "porte")) {
+        if (CEntite* leaf = PlaceRecord(EntityList::kDoorLeaves, record, "porte")) {
             int32_t angle = kDefaultDoorAngle;
             decMan.GetDoorAngle(record.module, angle);
             doors.push_back(std::make_unique<CPorte>(record, *leaf, angle));

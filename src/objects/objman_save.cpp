@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr EntityList kSavedLists[] = {EntityList::Characters, EntityList::DecorObjects, EntityList::LayerObjects,
-                                      EntityList::FixedDecorObjects, EntityList::Objects};
+constexpr EntityList kSavedLists[] = {EntityList::kCharacters, EntityList::kDecorObjects, EntityList::kLayerObjects,
+                                      EntityList::kFixedDecorObjects, EntityList::kObjects};
 
 void ReadSwitches(CEntite& entity) {
     if (bool active = false; CSaveArchive::ReadBool("Active", active)) {
@@ -110,7 +110,7 @@ void CObjMan::RestoreEntity(EntityList list, std::vector<SavedHold>& holds) {
     CEntite* entity = entities.FindIn(list, id);
     // Objects may have been taken in hand since the chapter began. Characters are not made here: one of whom the
     // adventure engine knows nothing would stay for ever.
-    if (!entity && list == EntityList::Objects) {
+    if (!entity && list == EntityList::kObjects) {
         entity = LoadEntity(list, id, kNoArea, kNoModule);
     }
     if (!entity) {

@@ -12,7 +12,7 @@ constexpr KeywordRow kInstructions[] = {
     {"GOTOBOX", "uu"}, {"MOVETOBOX", "uu"}, {"TARGETBOX", "uu"}, {"TARGETOBJ", "uu"},
     {"LABEL", "s"},    {"LOOP", "su"},      {"TRACE", "u"},      {"END", ""},
 };
-static_assert(std::size(kInstructions) == static_cast<size_t>(ProgOp::End) + 1);
+static_assert(std::size(kInstructions) == static_cast<size_t>(ProgOp::kEnd) + 1);
 
 // False at a line that is no instruction, and at the file's end.
 bool ReadInstructions(CTextFile& file, CAutoProg& program) {
@@ -22,7 +22,7 @@ bool ReadInstructions(CTextFile& file, CAutoProg& program) {
             return false;
         }
         const auto op = static_cast<ProgOp>(match->row);
-        if (op == ProgOp::End) {
+        if (op == ProgOp::kEnd) {
             return true;
         }
         program.Create(op, match->values);

@@ -20,8 +20,8 @@
 namespace {
 
 // Fixed decor objects are part of the panorama.
-constexpr EntityList kDrawnLists[] = {EntityList::Characters, EntityList::DecorObjects, EntityList::LayerObjects,
-                                      EntityList::Objects, EntityList::DoorLeaves};
+constexpr EntityList kDrawnLists[] = {EntityList::kCharacters, EntityList::kDecorObjects, EntityList::kLayerObjects,
+                                      EntityList::kObjects, EntityList::kDoorLeaves};
 
 ViewportRect ToViewportRect(const CRect& rect) {
     return {.top = rect.top, .bottom = rect.bottom, .right = rect.right, .left = rect.left};
@@ -47,7 +47,7 @@ CRenderer3D::CRenderer3D(CObjMan& objMan, CDecMan& decMan, ShadowMode shadowMode
       softContext(std::make_unique<CSoftRenderContext>()),
       d3dContext(g_Software3D ? nullptr : std::make_unique<CD3DRenderContext>()),
       painter(std::make_unique<CEntityPainter>(decMan)),
-      groundShades(shadowMode == ShadowMode::GroundShade ? std::make_unique<CGroundShades>(decMan) : nullptr) {}
+      groundShades(shadowMode == ShadowMode::kGroundShade ? std::make_unique<CGroundShades>(decMan) : nullptr) {}
 
 CRenderer3D::~CRenderer3D() = default;
 
@@ -57,7 +57,7 @@ CPixelFormat CRenderer3D::GetDepthFormat() const {
 
 void CRenderer3D::AttachWarp(CWarp* panorama) {
     warp = panorama;
-    shadowMaps = warp && shadowMode == ShadowMode::ShadowMaps ? std::make_unique<CShadowMaps>(decMan, *warp) : nullptr;
+    shadowMaps = warp && shadowMode == ShadowMode::kShadowMaps ? std::make_unique<CShadowMaps>(decMan, *warp) : nullptr;
 }
 
 void CRenderer3D::SetViewport(int32_t x, int32_t y, int32_t width, int32_t height) {
@@ -119,7 +119,7 @@ void CRenderer3D::DrawPanorama(const CCamera& view, CImageBase& target) {
     }
     // The faces are as they were painted.
     warp->LockFaces();
-    for (const auto& entity : objMan.Entities(EntityList::FixedDecorObjects)) {
+    for (const auto& entity : objMan.Entities(EntityList::kFixedDecorObjects)) {
         if (entity->enabled) {
             DrawObjectIntoPanorama(*entity);
         }

@@ -5,7 +5,7 @@
 
 // The settings hold these numbers.
 enum class ShadowMode : int32_t {
-    None = 0,
-    GroundShade = 1,  // a dark patch at the feet
-    ShadowMaps = 2,   // the caster's true outline
+    kNone = 0,
+    kGroundShade = 1,  // a dark patch at the feet
+    kShadowMaps = 2,   // the caster's true outline
 };

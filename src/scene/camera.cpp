@@ -58,7 +58,7 @@ RelativePlacement RelativeTransform(const CFrame& target, const CFrame& source, 
     const Placement& from = source.World();
     RelativePlacement result;
     result.matrix = CMatrix3::FromQuaternion(to.orientation.Conjugate().Multiply(from.orientation));
-    if (kind == RelativeKind::Placement) {
+    if (kind == RelativeKind::kPlacement) {
         result.offset = to.ToInner(from.position);
         const float ratio = from.scale / to.scale;
         for (auto& row : result.matrix.m) {

@@ -32,8 +32,8 @@ struct RelativePlacement {
 };
 
 enum class RelativeKind {
-    Rotation,   // for directions
-    Placement,  // rotation, translation and scale, for points
+    kRotation,   // for directions
+    kPlacement,  // rotation, translation and scale, for points
 };
 
 // From the space of `source` into that of `target`.

@@ -200,7 +200,7 @@ OrientedBox ComputeSkinnedBounds(const CFrame& target, const Skeleton& skeleton,
         if (position == end) {
             continue;
         }
-        const RelativePlacement place = RelativeTransform(target, *skeleton[bone].Frame, RelativeKind::Placement);
+        const RelativePlacement place = RelativeTransform(target, *skeleton[bone].Frame, RelativeKind::kPlacement);
         for (; position != end; ++position) {
             box.Grow(place.Apply(*position));
         }

@@ -71,7 +71,7 @@ ScreenBounds ProjectClipped(const CCamera& camera, const CVector3 (&points)[Coun
 }  // namespace
 
 DepthRect ProjectBoxToScreenDepth(const CCamera& camera, const CFrame& frame, const OrientedBox& box) {
-    const RelativePlacement toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::Placement);
+    const RelativePlacement toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::kPlacement);
     const uint8_t code = camera.ClassifyBox(toCamera, box);
     if ((code & kClipOutside) != 0) {
         return {};
@@ -99,7 +99,7 @@ ClipRect ProjectBoxToScreen(const CCamera& camera, const CFrame& frame, const Or
 }
 
 CRect MapCameraWindow(const CCamera& a, const CCamera& b, const CRect& rect) {
-    const RelativePlacement toA = RelativeTransform(a.Frame, b.Frame, RelativeKind::Placement);
+    const RelativePlacement toA = RelativeTransform(a.Frame, b.Frame, RelativeKind::kPlacement);
     const auto left = static_cast<float>(rect.left), right = static_cast<float>(rect.right);
     const auto top = static_cast<float>(rect.top), bottom = static_cast<float>(rect.bottom);
     const auto pointAt = [&](float x, float y) { return toA.Apply(b.Unproject({x, y, kFarAway})); };

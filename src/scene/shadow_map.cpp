@@ -161,7 +161,7 @@ void CShadowMap::Draw() {
 // x and y, each as z * (along x, along y, constant) + a term of its own.
 void CSoftRasterizer::SetProjection(uint32_t mode, CCamera& viewer, CCamera& projector) {
     FaceFlags = mode & 0x3F;
-    const RelativePlacement toProjector = RelativeTransform(projector.Frame, viewer.Frame, RelativeKind::Placement);
+    const RelativePlacement toProjector = RelativeTransform(projector.Frame, viewer.Frame, RelativeKind::kPlacement);
     const CameraProjection& from = viewer.Projection();
     const CameraProjection& to = projector.Projection();
     const auto& turn = toProjector.matrix.m;

@@ -68,7 +68,7 @@ void CVertexPipeline::Transform(const CCamera& camera, const CFrame& frame, cons
     ActiveFaceCodes = FaceCodes.data();
     ++Diagnostics.transforms;
 
-    const RelativePlacement toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::Placement);
+    const RelativePlacement toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::kPlacement);
     {
         const StageTimer timer(Diagnostics.boxTest);
         ClipOr = camera.ClassifyBox(toCamera, mesh.Box);
@@ -149,7 +149,7 @@ void CVertexPipeline::TransformBones(const CCamera& camera, const Skeleton& skel
             continue;
         }
         const RelativePlacement toCamera =
-            RelativeTransform(camera.Frame, *skeleton[bone].Frame, RelativeKind::Placement);
+            RelativeTransform(camera.Frame, *skeleton[bone].Frame, RelativeKind::kPlacement);
         const CodeSummary codes = PickVertexStages().TransformSkinnedVertices(
             camera.Projection(), toCamera, {&mesh.Positions[first], count}, &ViewVerts[first], &ClipCodes[first]);
         ClipAnd &= codes.all;

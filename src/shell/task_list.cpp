@@ -226,7 +226,7 @@ bool LendGameTask(CGameTask& task, UnderModal underModal) {
     if (!InsertAndInit(task)) {
         return false;
     }
-    task.runsUnderModal = underModal == UnderModal::keepsRunning;
+    task.runsUnderModal = underModal == UnderModal::kKeepsRunning;
     AddDisplayRecord(&task, task.input.layer);
     task.input.enabled = true;
     return true;

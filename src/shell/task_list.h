@@ -23,15 +23,15 @@ extern std::function<void()> g_StartGame;
 [[noreturn]] void QuitGame(int code);
 
 // What a task does while a modal one runs.
-enum class UnderModal { waits, keepsRunning };
+enum class UnderModal { kWaits, kKeepsRunning };
 
 // Adds the task by its priority and initialises it. It stays the caller's: the list never deletes it. False when its
 // Init fails; then, as after an exception, it is not in the list.
-bool LendGameTask(CGameTask& task, UnderModal underModal = UnderModal::waits);
+bool LendGameTask(CGameTask& task, UnderModal underModal = UnderModal::kWaits);
 
 // The same, but the list owns the task, until it finishes or somebody deletes it. Null when its Init fails.
 template <class Task>
-Task* AddGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::waits) {
+Task* AddGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::kWaits) {
     if (!LendGameTask(*task, underModal)) {
         return nullptr;
     }
@@ -41,7 +41,7 @@ Task* AddGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal
 
 // For a task that the program cannot do without: when its Init fails, the program ends with code 1.
 template <class Task>
-Task& AddVitalGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::waits) {
+Task& AddVitalGameTask(std::unique_ptr<Task> task, UnderModal underModal = UnderModal::kWaits) {
     Task* added = AddGameTask(std::move(task), underModal);
     if (!added) {
         QuitGame(1);

@@ -112,7 +112,7 @@ bool CEng::GetModuleOfBox(int32_t module, int32_t& entryBox) const {
 
 WorldStep CEng::Step() {
     if (!tracker) {
-        return WorldStep::Stayed;
+        return WorldStep::kStayed;
     }
     decMan->Tick();
     ReadArrowKeys();
@@ -122,10 +122,10 @@ WorldStep CEng::Step() {
 
     const WorldStep result = objMan->Step(tracker->target);
     const CScopedPause loading(*objMan);
-    if (result == WorldStep::AreaChanged) {
+    if (result == WorldStep::kAreaChanged) {
         SetTrackerTarget(kPlayerEntity);
         BuildModule();
-    } else if (result == WorldStep::ModuleChanged) {
+    } else if (result == WorldStep::kModuleChanged) {
         EnterCurrentModule();
     }
     tracker->Step();

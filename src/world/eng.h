@@ -32,7 +32,7 @@ struct WorldSetup {
     CStr dataPanoramaFolder;
     CStr eventFile;         // in the objects folder
     CStr soundFolder = {};  // of the events
-    ShadowMode shadowMode = ShadowMode::GroundShade;
+    ShadowMode shadowMode = ShadowMode::kGroundShade;
     bool keepsPanoramas = false;  // those of the current module stay in memory
     bool filtersPanoramas = false;
 };

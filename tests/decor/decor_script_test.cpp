@@ -25,7 +25,7 @@ TEST_F(DecorScript, KeepsSectionsEntriesAndLinesInOrder) {
               "[MOD, 7]\nIN 1 2 0  // the jetty\nIN 3 4 0\n[ mod , 3 ]\nACT 1 \"heron\" 2 \"\" 40\nSECTION END\n"
               "SECTION ZINTER\nID 2\nSECTION END"));
     EXPECT_EQ(TakeWarning(), kNoWarning);
-    const DecorSection* lake = script.FindSection(DecorSectionKind::Landscape, 2);
+    const DecorSection* lake = script.FindSection(DecorSectionKind::kLandscape, 2);
     ASSERT_TRUE(lake);
     EXPECT_STREQ(lake->Definition().FirstLine("REGION")->Text(0), "Le lac");
     ASSERT_EQ(lake->modules.size(), 2u);
@@ -34,8 +34,8 @@ TEST_F(DecorScript, KeepsSectionsEntriesAndLinesInOrder) {
     EXPECT_EQ(lake->modules[0].Lines("IN")[1].Int(1), 4);
     EXPECT_TRUE(lake->modules[1].Lines("IN").empty());
     EXPECT_EQ(lake->modules[1].FirstLine("ACT")->Int(4), 40);
-    EXPECT_FALSE(script.FindSection(DecorSectionKind::Interior, 2)->Definition().FirstLine("REGION"));
-    EXPECT_FALSE(script.FindSection(DecorSectionKind::Start, 2));
+    EXPECT_FALSE(script.FindSection(DecorSectionKind::kInterior, 2)->Definition().FirstLine("REGION"));
+    EXPECT_FALSE(script.FindSection(DecorSectionKind::kStart, 2));
 }
 
 TEST_F(DecorScript, WarnsOfABadLineAndGoesOn) {
@@ -43,7 +43,7 @@ TEST_F(DecorScript, WarnsOfABadLineAndGoesOn) {
         ASSERT_TRUE(Parse(
             FormatText("SCRIPT_DECOR\n\nSECTION LAND\nID 2\n[mod, 1]\n%s\n[mod, 1]\nIN 1 2 0\nSECTION END", bad)));
         EXPECT_EQ(TakeWarning(), "Q.sdc,\n\n[ligne 6]: Erreur de syntaxe.") << bad;
-        const DecorSection* land = script.FindSection(DecorSectionKind::Landscape, 2);
+        const DecorSection* land = script.FindSection(DecorSectionKind::kLandscape, 2);
         ASSERT_EQ(land->modules.size(), 1u) << bad;
         EXPECT_EQ(land->modules[0].Lines("IN").size(), 1u) << bad;
     }

@@ -115,10 +115,10 @@ TEST_F(Automaton, SeveralDefaultsArePickedByChanceUnlessThatIsOff) {
 }
 
 TEST_F(Automaton, TheKindOfTurnIsTheTenthCharacter) {
-    const std::pair<const char*, TurnKind> cases[] = {{"rotation=1", TurnKind::First},
-                                                      {"static rotation:2", TurnKind::Second},
-                                                      {"rotation2", TurnKind::None},
-                                                      {"Rotation=1", TurnKind::None}};
+    const std::pair<const char*, TurnKind> cases[] = {{"rotation=1", TurnKind::kFirst},
+                                                      {"static rotation:2", TurnKind::kSecond},
+                                                      {"rotation2", TurnKind::kNone},
+                                                      {"Rotation=1", TurnKind::kNone}};
     for (const auto& [flags, kind] : cases) {
         EXPECT_EQ(Load(std::string("pause stand.db ") + flags + "\r\n{\r\n}\r\nend")->animator.State()->turn, kind)
             << flags;

@@ -32,26 +32,26 @@ protected:
 
 TEST_F(EntityDatabase, EntriesAreFoundWithTheirLines) {
     ASSERT_TRUE(Parse(kDatabase));
-    EXPECT_EQ(database.Folder(EntityKeyword::Mesh), "Mesh\\");
-    EXPECT_EQ(database.Folder(EntityKeyword::Anim), "");
-    EXPECT_EQ(database.GetEntry(EntitySection::Objet, 425), nullptr);
-    const EntityScript* hero = database.GetEntry(EntitySection::Perso, 425);
+    EXPECT_EQ(database.Folder(EntityKeyword::kMesh), "Mesh\\");
+    EXPECT_EQ(database.Folder(EntityKeyword::kAnim), "");
+    EXPECT_EQ(database.GetEntry(EntitySection::kObjet, 425), nullptr);
+    const EntityScript* hero = database.GetEntry(EntitySection::kPerso, 425);
     ASSERT_NE(hero, nullptr);
-    EXPECT_EQ(database.FindEntry(EntitySection::Perso, "le joueur"), hero);
-    EXPECT_EQ(hero->Text(EntityKeyword::Type), "heros");
-    EXPECT_EQ(hero->Number(EntityKeyword::Rotation, 1), -1);
-    EXPECT_EQ(hero->Number(EntityKeyword::Rayon), std::nullopt);
+    EXPECT_EQ(database.FindEntry(EntitySection::kPerso, "le joueur"), hero);
+    EXPECT_EQ(hero->Text(EntityKeyword::kType), "heros");
+    EXPECT_EQ(hero->Number(EntityKeyword::kRotation, 1), -1);
+    EXPECT_EQ(hero->Number(EntityKeyword::kRayon), std::nullopt);
 
     CStr text = "Sound\\";
-    EXPECT_TRUE(hero->GetString(EntityKeyword::Son, text, 1, 2));
-    EXPECT_FALSE(hero->GetString(EntityKeyword::Son, text, 2, 2));
+    EXPECT_TRUE(hero->GetString(EntityKeyword::kSon, text, 1, 2));
+    EXPECT_FALSE(hero->GetString(EntityKeyword::kSon, text, 2, 2));
     EXPECT_STREQ(text.text, "Sound\\toux");
 
     const std::vector<EntitySoundDef> sounds = hero->Sounds();
     ASSERT_EQ(sounds.size(), 2u);
     const EntitySoundDef& step = sounds[0];
     EXPECT_EQ(std::tie(step.kind, step.id, step.file, step.volume, step.probability, step.interval, step.state),
-              std::tuple(EntitySoundKind::Transition, 7, "pas", 80, 50, 1, "a - b"));
+              std::tuple(EntitySoundKind::kTransition, 7, "pas", 80, 50, 1, "a - b"));
     EXPECT_TRUE(step.enabled && step.onEnter && !step.loopMode);
     EXPECT_TRUE(!sounds[1].enabled && !sounds[1].onEnter && sounds[1].loopMode);
 }
@@ -77,7 +77,7 @@ TEST_F(EntityDatabase, AFileOfAnotherKindOrNoneIsRefusedWithoutAWord) {
 TEST_F(EntityDatabase, ADamagedFileIsReadOrRefused) {
     ForEachDamage(std::string(kDatabase), [this](const std::string& text) {
         Parse(text);
-        for (const EntityScript& entry : database.Entries(EntitySection::Perso)) {
+        for (const EntityScript& entry : database.Entries(EntitySection::kPerso)) {
             EXPECT_LE(entry.Sounds().size(), 2u);
         }
     });

@@ -65,7 +65,7 @@ TEST_F(EntitySave, OnlyAHandAndTheLocksOfScriptsAreWritten) {
 
     hero->cargo.AttachToFrame(*cup, "mainD");
     EXPECT_EQ(valueOf("Parent"), "");
-    hero->cargo.PutInHand(*cup, Hand::Torso);
+    hero->cargo.PutInHand(*cup, Hand::kTorso);
     EXPECT_TRUE(valueOf("Parent").ends_with("1 2")) << valueOf("Parent");
 }
 

@@ -74,9 +74,9 @@ TEST_F(EntitySounds, TheModulesAmbienceChoosesTheVariant) {
 }
 
 TEST_F(EntitySounds, ASetPlaysOneAtATimeByWeight) {
-    MakeHero({{.kind = Kind::RandomSet, .file = "cough", .probability = 10},
-              {.kind = Kind::RandomSet, .file = "hum", .probability = 20, .enabled = false},
-              {.kind = Kind::RandomSet, .file = "sigh", .probability = 40}});
+    MakeHero({{.kind = Kind::kRandomSet, .file = "cough", .probability = 10},
+              {.kind = Kind::kRandomSet, .file = "hum", .probability = 20, .enabled = false},
+              {.kind = Kind::kRandomSet, .file = "sigh", .probability = 40}});
     auto heard = Hear(2200);  // 200 draws
     EXPECT_NEAR(heard["cough"], 20, 12);
     EXPECT_NEAR(heard["sigh"], 80, 20);
@@ -84,11 +84,11 @@ TEST_F(EntitySounds, ASetPlaysOneAtATimeByWeight) {
 }
 
 TEST_F(EntitySounds, StateSoundsBeginAndEndWithTheirState) {
-    MakeHero({{.kind = Kind::StateAmbient, .file = "missing", .state = "refuse"},
-              {.kind = Kind::StateAmbient, .file = "hum", .state = "parle"},
-              {.kind = Kind::Transition, .file = "rustle", .state = "trouve", .onEnter = true},
-              {.kind = Kind::Transition, .file = "cough", .state = "refuse", .onEnter = true, .loopMode = true},
-              {.kind = Kind::Transition, .file = "sigh", .state = "refuse"}});
+    MakeHero({{.kind = Kind::kStateAmbient, .file = "missing", .state = "refuse"},
+              {.kind = Kind::kStateAmbient, .file = "hum", .state = "parle"},
+              {.kind = Kind::kTransition, .file = "rustle", .state = "trouve", .onEnter = true},
+              {.kind = Kind::kTransition, .file = "cough", .state = "refuse", .onEnter = true, .loopMode = true},
+              {.kind = Kind::kTransition, .file = "sigh", .state = "refuse"}});
     using Heard = std::map<std::string, int>;
     const std::pair<int32_t, Heard> cases[] = {
         {AutoEvent::talk, {{"hum", 5}, {"", 5}}},
@@ -102,15 +102,15 @@ TEST_F(EntitySounds, StateSoundsBeginAndEndWithTheirState) {
 }
 
 TEST_F(EntitySounds, AStatesSetIsOnlyHeardInIt) {
-    MakeHero({{.kind = Kind::StateRandomSet, .file = "sigh", .interval = 2, .state = "pause"},
-              {.kind = Kind::StateRandomSet, .file = "cough", .state = "parle"}});
+    MakeHero({{.kind = Kind::kStateRandomSet, .file = "sigh", .interval = 2, .state = "pause"},
+              {.kind = Kind::kStateRandomSet, .file = "cough", .state = "parle"}});
     auto heard = Hear(80);  // after one second, and then after three
     EXPECT_EQ(heard["sigh"], 3);
     EXPECT_EQ(heard["cough"], 0);
 }
 
 TEST_F(EntitySounds, ALoopEndsWhenItsStateIsLeftByAJump) {
-    MakeHero({{.kind = Kind::Transition, .file = "hum", .state = "parle", .onEnter = true}});
+    MakeHero({{.kind = Kind::kTransition, .file = "hum", .state = "parle", .onEnter = true}});
     hero->PostEvent(AutoEvent::talk);
     ASSERT_EQ(Hear(2)["hum"], 2);
     hero->SetState("combat 29", true);
@@ -119,7 +119,7 @@ TEST_F(EntitySounds, ALoopEndsWhenItsStateIsLeftByAJump) {
 }
 
 TEST_F(EntitySounds, WhoDiesAtAnAnimationsEndMakesItsSoundOnce) {
-    MakeHero({{.kind = Kind::Transition, .file = "sigh", .state = "combat 29"}});
+    MakeHero({{.kind = Kind::kTransition, .file = "sigh", .state = "combat 29"}});
     hero->AddStateWaiter(Waiter("combat 29", [this] { hero->dead = true; }));
     hero->SetState("combat 29", true);
     EXPECT_EQ(Hear(20)["sigh"], 1);

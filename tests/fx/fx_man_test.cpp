@@ -186,7 +186,7 @@ TEST_F(Effects, FollowTheHandAndOutliveTheirCarrier) {
 
     int end = 0;
     Await(kBlush, kAtTheEnd, end);
-    ASSERT_TRUE(Objects().RemoveEntity(EntityList::Characters, figure::kPartner));
+    ASSERT_TRUE(Objects().RemoveEntity(EntityList::kCharacters, figure::kPartner));
     Frame();
     EXPECT_EQ(end, 1);
     Objects().RequestExitToZI(place::kHall, 1, false);

@@ -18,7 +18,7 @@ const std::string kGlow =
     "TRANSPARENCY : anim glow { Type = additive_variable NbKeys = 3 Degree0 = 255,0,0 Degree30 = 0,255,0 Degree60 = "
     "0,0,255 ";
 
-std::optional<CFXProgram> Read(const std::string& text, FXScriptKind kind = FXScriptKind::Object) {
+std::optional<CFXProgram> Read(const std::string& text, FXScriptKind kind = FXScriptKind::kObject) {
     CFXLexer lexer(text);
     std::vector<FXMain> mains = ReadFXScript(lexer, kind, "test");
     return mains.empty() ? std::nullopt : std::move(mains[0].program);
@@ -168,7 +168,7 @@ TEST(FXPrograms, ThatDoNotParseAreNone) {
                                        {"sheet(30);"},
                                        deep + "sheet(30); }",
                                        deep.substr(0, 40 * std::size("loop(2)")) + "parallelEffects { }; }"}) {
-        EXPECT_FALSE(Read(kSheet + "} main {" + program, FXScriptKind::Character)) << program.substr(0, 40);
+        EXPECT_FALSE(Read(kSheet + "} main {" + program, FXScriptKind::kCharacter)) << program.substr(0, 40);
     }
 }
 

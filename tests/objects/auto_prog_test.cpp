@@ -10,7 +10,7 @@ namespace {
 
 using namespace figure;
 
-constexpr int32_t kActor = DecorEntityId(EntityList::LayerObjects, 1);
+constexpr int32_t kActor = DecorEntityId(EntityList::kLayerObjects, 1);
 
 class Program : public WorldTest {
 protected:
@@ -57,7 +57,7 @@ TEST_F(Program, LeadsItsEntityAbout) {
     Run(10.0);
     EXPECT_TRUE(IsNear(PlaceOf(kActor), {8, 0, 0}, 1.1f));
 
-    Objects().FindEntity(DecorEntityId(EntityList::DecorObjects, 1))->pulse = true;
+    Objects().FindEntity(DecorEntityId(EntityList::kDecorObjects, 1))->pulse = true;
     Frame();
     EXPECT_TRUE(IsNear(PlaceOf(kActor), {20, 0, 0}, 0.1f));
     ASSERT_TRUE(RunUntil([&] { return HasEnded(); }));
@@ -69,7 +69,7 @@ TEST_F(Program, LeadsItsEntityAbout) {
 
 TEST_F(Program, GoesWithItsEntity) {
     Start("SYNCSTATE \"pause\"");
-    EXPECT_TRUE(Objects().RemoveEntity(EntityList::LayerObjects, kActor));
+    EXPECT_TRUE(Objects().RemoveEntity(EntityList::kLayerObjects, kActor));
     Run(2.0);
     EXPECT_FALSE(Objects().FindEntity(kActor));
 }

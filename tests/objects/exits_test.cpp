@@ -39,7 +39,7 @@ protected:
 
 TEST_F(Exits, WhoGoesWhere) {
     constexpr CVector3 kPassage(10.5f, 0, 0), kTeleport(-8, 0, 5), kLaneEnd(29, 0, 0), kHallDoor(0, 0, -9);
-    constexpr auto kStayed = WorldStep::Stayed, kNewModule = WorldStep::ModuleChanged;
+    constexpr auto kStayed = WorldStep::kStayed, kNewModule = WorldStep::kModuleChanged;
     const struct {
         const char* name;
         int32_t who, tracked, fromArea, fromModule;
@@ -86,7 +86,7 @@ TEST_F(Exits, WhoGoesWhere) {
          kVillage,
          kYard,
          kHallDoor,
-         WorldStep::AreaChanged,
+         WorldStep::kAreaChanged,
          kHall,
          kRoom,
          kRoom,
@@ -126,7 +126,7 @@ TEST_F(Exits, IntoTheHallAndBackWithWhatHeCarries) {
     ASSERT_TRUE(RunUntil([&] { return CurrentArea() == kHall; }));
     EXPECT_EQ(AreaAndModuleOf(kCup), std::pair(kHall, kRoom));
     EXPECT_EQ(AreaAndModuleOf(kPartner), std::pair(kVillage, kYard));
-    EXPECT_TRUE(Objects().Entities(EntityList::DoorLeaves).empty());
+    EXPECT_TRUE(Objects().Entities(EntityList::kDoorLeaves).empty());
     int32_t target = 0;
     EXPECT_TRUE(world->GetTrackerTargetId(target) && target == kHero);
 
@@ -134,7 +134,7 @@ TEST_F(Exits, IntoTheHallAndBackWithWhatHeCarries) {
     ASSERT_TRUE(RunUntil([&] { return CurrentArea() == kVillage; }));
     EXPECT_TRUE(IsNear(PlaceOf(kHero), {-3, 0, -4}, 0.61f));  // he may arrive in mid-step
     EXPECT_TRUE(IsNear(PlaceOf(kCup), PlaceOf(kHero) + CVector3(0.3f, -1, 0), 0.01f));
-    EXPECT_EQ(Objects().Entities(EntityList::DoorLeaves).size(), 1u);
+    EXPECT_EQ(Objects().Entities(EntityList::kDoorLeaves).size(), 1u);
     EXPECT_EQ(heard, "zone 5;land 2;");
 }
 
@@ -149,7 +149,7 @@ TEST_F(Exits, ADestinationLeadsToAnotherLandscapeAndEndsHisWalk) {
     EXPECT_TRUE(Objects().RequestExitByRecord(1));
     EXPECT_TRUE(Objects().IsExitPending());
     Frame();
-    EXPECT_EQ(lastStep, WorldStep::AreaChanged);
+    EXPECT_EQ(lastStep, WorldStep::kAreaChanged);
     EXPECT_FALSE(Objects().IsExitPending());
     EXPECT_EQ(heard, "land 3;");
     EXPECT_EQ(arrivals, 1);

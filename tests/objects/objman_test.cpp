@@ -63,8 +63,8 @@ TEST_F(ObjMan, AnObjectWithoutAPlaceShowsWhileAHandHoldsIt) {
     EXPECT_TRUE(Objects().PutInHand(kPartner, kCup, 0));
     EXPECT_FALSE(Objects().HasInHand(kHero, 1));
 
-    EXPECT_FALSE(Objects().RemoveEntity(EntityList::Objects, kPartner));
-    EXPECT_TRUE(Objects().RemoveEntity(EntityList::Characters, kPartner));
+    EXPECT_FALSE(Objects().RemoveEntity(EntityList::kObjects, kPartner));
+    EXPECT_TRUE(Objects().RemoveEntity(EntityList::kCharacters, kPartner));
     EXPECT_FALSE(Objects().IsEntityActive(kCup) || Objects().IsObjectHeld(kCup));
 }
 
@@ -84,8 +84,8 @@ TEST_F(ObjMan, AnAlterEgoTakesOverPlaceLocksAndHands) {
         EXPECT_TRUE(Objects().IsEntityActive(kPartner) && Objects().IsEntityLocked(kPartner));
         EXPECT_TRUE(Objects().HasInHand(kPartner, 1) && Objects().IsEntityActive(kCup));
     }
-    Objects().RemoveEntity(EntityList::Characters, kPartner);
-    EXPECT_TRUE(Objects().Entities(EntityList::AlterEgos).empty());
+    Objects().RemoveEntity(EntityList::kCharacters, kPartner);
+    EXPECT_TRUE(Objects().Entities(EntityList::kAlterEgos).empty());
 }
 
 TEST_F(ObjMan, WhoIsNearAndSeesWhom) {
@@ -159,13 +159,13 @@ TEST_F(ObjMan, AWaiterMayRemoveAndPlaceAnybody) {
     // Before him in the list, himself, and behind him.
     const auto clearTheYard = [&] {
         for (const int32_t id : {kPartner, kStranger, kMasked}) {
-            Objects().RemoveEntity(EntityList::Characters, id);
+            Objects().RemoveEntity(EntityList::kCharacters, id);
         }
         Objects().PlaceCharacter(kPartner, 9, kVillage);
     };
     Objects().AddStateWaiter(std::make_unique<CNotifyNode>("pause", 0, clearTheYard), kStranger);
     Run(2.0);
-    EXPECT_EQ(Objects().Entities(EntityList::Characters).size(), 2u);
+    EXPECT_EQ(Objects().Entities(EntityList::kCharacters).size(), 2u);
     EXPECT_TRUE(IsNear(PlaceOf(kPartner), {0, 0, 0}, 0.01f));
 }
 

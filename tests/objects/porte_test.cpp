@@ -5,7 +5,7 @@ namespace {
 using namespace figure;
 
 constexpr int32_t kYardDoor = 1;
-constexpr int32_t kLeaf = DecorEntityId(EntityList::DoorLeaves, kYardDoor);
+constexpr int32_t kLeaf = DecorEntityId(EntityList::kDoorLeaves, kYardDoor);
 constexpr int32_t kBeforeDoor = 8;
 
 class Door : public WorldTest {
@@ -97,7 +97,7 @@ TEST_F(Door, BeginsAsItsLineSaysAndNeedsNoAutomaton) {
     extras.yardLines = "DOOR 2 \"door\" 3 1 1 0 0\nDOOR 3 \"crate\" 4 1 0 0 0\n";
     StartInVillage();
     EXPECT_TRUE(Objects().GetDoorFlag(2));
-    EXPECT_EQ(StateOf(DecorEntityId(EntityList::DoorLeaves, 2)), "opened");
+    EXPECT_EQ(StateOf(DecorEntityId(EntityList::kDoorLeaves, 2)), "opened");
     EXPECT_TRUE(Objects().OpenCloseDoor(3, true, false));
     EXPECT_TRUE(Objects().GetDoorFlag(3));
 }

@@ -285,8 +285,8 @@ void Start(CApplication& app) {
     InstallInputCallbacks(1);
     const std::string root = folder.string() + "/";
     InitWidgetToolkit(root.c_str(), ".txt", root.c_str(), (root + "texts.cat").c_str(), "Times New Roman", 18);
-    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
-    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::keepsRunning);
+    AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
+    AddVitalGameTask(std::make_unique<CBulleTask>(), UnderModal::kKeepsRunning);
     AddVitalGameTask(std::make_unique<CEveryWidget>());
     g_FrameTask.onTick = GameFrameTick;
     g_FrameTask.Start();

@@ -35,7 +35,7 @@ constexpr struct {
                {kShore, 13}};   // before the heron
 
 constexpr int32_t kLadder = 1;
-constexpr int32_t kHeron = DecorEntityId(EntityList::LayerObjects, 1);
+constexpr int32_t kHeron = DecorEntityId(EntityList::kLayerObjects, 1);
 constexpr int32_t kStartle = 60;
 constexpr int32_t kToTheVillage = 301, kToTheShore = 302;
 
@@ -89,7 +89,7 @@ private:
         world.reset();
         CloseDisplayFlag();
         WorldSetup setup = SampleWorldSetup(INSTALLATION);
-        setup.shadowMode = shadowMaps ? ShadowMode::ShadowMaps : ShadowMode::GroundShade;
+        setup.shadowMode = shadowMaps ? ShadowMode::kShadowMaps : ShadowMode::kGroundShade;
         world = std::make_unique<CEng>(setup);
         if (!OpenDisplay("display", 800, 600, false, "Walkabout", bySoftware ? kDisplaySoftware : kDisplayDirect3D) ||
             !world->Init3D() || !world->GotoArea(0, true)) {
@@ -142,11 +142,11 @@ private:
         }
         world->run = IsDown(Key::leftShift) || IsDown(Key::rightShift);
         const WorldStep step = world->Step();
-        if (step == WorldStep::AreaChanged) {
+        if (step == WorldStep::kAreaChanged) {
             Populate();
         }
-        Note("module", step == WorldStep::ModuleChanged);
-        Note(world->DecMan().IsInInterior() ? "interior" : "landscape", step == WorldStep::AreaChanged);
+        Note("module", step == WorldStep::kModuleChanged);
+        Note(world->DecMan().IsInInterior() ? "interior" : "landscape", step == WorldStep::kAreaChanged);
         Note("teleport", Objects().moduleChanged);
         Note("door", Objects().GetDoorFlag(1));
         world->DrawView(g_BackBuffer, g_Software3D ? nullptr : &g_ZBuffer);

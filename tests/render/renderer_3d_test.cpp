@@ -99,7 +99,7 @@ protected:
         }
     }
 
-    void Open(DisplayMode mode, ShadowMode shadows = ShadowMode::None, int width = 640) {
+    void Open(DisplayMode mode, ShadowMode shadows = ShadowMode::kNone, int width = 640) {
         world.reset();
         CloseDisplayFlag();
         ASSERT_TRUE(OpenDisplay("display", width, width * 3 / 4, false, "Stage", mode));
@@ -155,7 +155,7 @@ TEST_P(StageDrawn, TheDecorHidesWhatStandsBehindIt) {
 TEST_P(StageDrawn, ShadowsBeginAtTheFeetAndDoNotLieOnTheirCaster) {
     Open(GetParam());
     const Colour unshaded = Draw().At({0, -0.2f, -0.15f});
-    for (const auto& [mode, reach] : {std::pair(ShadowMode::GroundShade, 0.32f), {ShadowMode::ShadowMaps, 1.8f}}) {
+    for (const auto& [mode, reach] : {std::pair(ShadowMode::kGroundShade, 0.32f), {ShadowMode::kShadowMaps, 1.8f}}) {
         Open(GetParam(), mode);
         const Picture picture = Draw();
         EXPECT_LT(picture.At({0.3f, 0, 0}).green, kGround - 30);
@@ -169,7 +169,7 @@ TEST_P(StageDrawn, ShadowsBeginAtTheFeetAndDoNotLieOnTheirCaster) {
 TEST_P(StageDrawn, AGroundShadeKeepsTheHueOfTheGround) {
     constexpr uint16_t kBrown = 24 << 10 | 12 << 5 | 6;
     PaintStage(kBrown);
-    Open(GetParam(), ShadowMode::GroundShade);
+    Open(GetParam(), ShadowMode::kGroundShade);
     const Picture picture = Draw();
     const Colour lit = picture.At({-0.6f, 0, 0}), shaded = picture.At({0.3f, 0, 0});
     EXPECT_NEAR(shaded.red, lit.red / 4, 2 * kRounding);
@@ -222,7 +222,7 @@ TEST_P(StageDrawn, ACharacterDarkensInTheShade) {
 }
 
 TEST_P(StageDrawn, ASmallViewportShowsTheWholeViewAndNothingOutsideItself) {
-    Open(GetParam(), ShadowMode::ShadowMaps);
+    Open(GetParam(), ShadowMode::kShadowMaps);
     const int whole = DrawWithHeroOn(kInTheNearPlane).CountRed();
     const CRect rect(300, 200, 459, 319);
     world->SetViewport(rect.left, rect.top, 160, 120);
@@ -238,9 +238,9 @@ TEST_P(StageDrawn, ASmallViewportShowsTheWholeViewAndNothingOutsideItself) {
 
 TEST_F(Stage, BothWaysOfDrawingShowTheSame) {
     for (const Box box : {kHalfBehindTheScreen, kInTheNearPlane}) {
-        Open(kDisplaySoftware, ShadowMode::ShadowMaps, 800);
+        Open(kDisplaySoftware, ShadowMode::kShadowMaps, 800);
         const Picture ours = DrawWithHeroOn(box);
-        Open(kDisplayDirect3D, ShadowMode::ShadowMaps, 800);
+        Open(kDisplayDirect3D, ShadowMode::kShadowMaps, 800);
         const Picture theirs = DrawWithHeroOn(box);
         int strays = 0;
         int difference = 0;

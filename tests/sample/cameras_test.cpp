@@ -25,7 +25,7 @@ protected:
                                                   folder("Warps/"),
                                                   "Events.cfg",
                                                   {},
-                                                  ShadowMode::GroundShade,
+                                                  ShadowMode::kGroundShade,
                                                   true,
                                                   true});
         ASSERT_TRUE(world->Init3D() && world->GotoArea(0, false) && world->GotoAreaEntry(area));
@@ -55,7 +55,7 @@ TEST_P(SampleCameras, ShowWennetOnEveryBox) {
     ASSERT_TRUE(script.Parse());
     const int32_t area = GetParam();
     Enter(area, 1);
-    const auto kind = Decor().IsInInterior() ? DecorSectionKind::Interior : DecorSectionKind::Landscape;
+    const auto kind = Decor().IsInInterior() ? DecorSectionKind::kInterior : DecorSectionKind::kLandscape;
     for (const CDecorEntry& module : script.FindSection(kind, area)->modules) {
         for (const CValues& line : module.Lines("PBOX")) {
             if (line.Bool(2)) {

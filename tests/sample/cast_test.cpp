@@ -122,13 +122,13 @@ protected:
     void ForEachEntry(const std::function<void(CEntite&)>& look) {
         CEntityScript database("Objets\\Entite.cfg");
         ASSERT_TRUE(database.Parse());
-        for (const EntitySection section : {EntitySection::Perso, EntitySection::Objet}) {
+        for (const EntitySection section : {EntitySection::kPerso, EntitySection::kObjet}) {
             ASSERT_FALSE(database.Entries(section).empty());
             for (const EntityScript& entry : database.Entries(section)) {
                 SCOPED_TRACE(entry.name);
                 look(Place(entry.id));
                 EXPECT_EQ(TakeWarnings(), "");
-                Objects().RemoveEntity(EntityList::Characters, entry.id);
+                Objects().RemoveEntity(EntityList::kCharacters, entry.id);
             }
         }
     }
@@ -258,7 +258,7 @@ TEST_F(SampleCast, SmallAndTallPeopleWalkToABoxWithoutSliding) {
         EXPECT_NEAR(PlaceOf(walker).z, -8, 0.9);
         EXPECT_GT(feet.touches, 100);
         EXPECT_LT(feet.slide, 0.008f) << entity.name;
-        Objects().RemoveEntity(EntityList::Characters, walker);
+        Objects().RemoveEntity(EntityList::kCharacters, walker);
     }
 }
 

@@ -55,8 +55,8 @@ protected:
     }
 
     const DecorSection* FindArea(int32_t id) const {
-        const DecorSection* interior = script.FindSection(DecorSectionKind::Interior, id);
-        return interior != nullptr ? interior : script.FindSection(DecorSectionKind::Landscape, id);
+        const DecorSection* interior = script.FindSection(DecorSectionKind::kInterior, id);
+        return interior != nullptr ? interior : script.FindSection(DecorSectionKind::kLandscape, id);
     }
 
     // Those of the lines with that keyword, "IN" or "PBOX"; a last value of 1 marks the place of a thing.

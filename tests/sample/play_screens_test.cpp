@@ -106,7 +106,7 @@ protected:
         InitWidgetToolkit(interfaces.text, ".txt", interfaces.text, (GetCatalogPath() + "tarvish.cat").text,
                           g_Settings.interfaceFont.name.text, g_Settings.interfaceFont.size640);
         InstallInputCallbacks(1.0f);
-        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
         AddVitalGameTask(std::make_unique<CBackdrop>());
     }
 

@@ -95,7 +95,7 @@ TEST_F(CameraTest, ClassifiesBoxesInTheSpaceOfAFrame) {
     OrientedBox box;
     box.halfExtents[0] = 1;
     box.halfExtents[1] = 1;
-    const auto toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::Placement);
+    const auto toCamera = RelativeTransform(camera.Frame, frame, RelativeKind::kPlacement);
     for (float length = 0; length < 40; length += 0.5f) {
         box.halfExtents[2] = length;
         EXPECT_EQ(camera.ClassifyBoxInFrame(frame, box), camera.ClassifyBox(toCamera, box)) << length;
@@ -106,14 +106,14 @@ TEST(RelativeTransform, CarriesPointsAndDirections) {
     const CFrame target(g_RootFrame, {1, 2, 3}, CQuaternion({0, 1, 0}, 0.5f), 2);
     const CFrame source(g_RootFrame, {-4, 0, 9}, CQuaternion({1, 1, 0}, 1.1f), 5);
     const CVector3 p(1, -2, 0.5f);
-    const RelativePlacement points = RelativeTransform(target, source, RelativeKind::Placement);
+    const RelativePlacement points = RelativeTransform(target, source, RelativeKind::kPlacement);
     EXPECT_TRUE(IsNear(points.Apply(p), target.World().ToInner(source.World().ToOuter(p)), 1e-4f));
     EXPECT_FLOAT_EQ(points.scale, 2.5f);
 
-    const RelativePlacement directions = RelativeTransform(target, source, RelativeKind::Rotation);
+    const RelativePlacement directions = RelativeTransform(target, source, RelativeKind::kRotation);
     EXPECT_TRUE(IsNear(directions.Apply(p), source.GetOrientation(&target).Rotate(p)));
 
-    const RelativePlacement self = RelativeTransform(source, source, RelativeKind::Placement);
+    const RelativePlacement self = RelativeTransform(source, source, RelativeKind::kPlacement);
     EXPECT_TRUE(IsNear(self.matrix, CMatrix3()));
     EXPECT_EQ(self.offset, CVector3());
 }

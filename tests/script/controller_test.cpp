@@ -126,7 +126,7 @@ TEST_F(Controller, NoWaitOutlastsTheAreaThatItBeganIn) {
         "#OBJ.SENDEVENT(_HERO, \"PICK1\")\nSYNCSTATE _HERO \"pick 1 - pause\"",
         "#OBJ.SENDEVENT(_PARTNER, \"PICK1\")\nSYNCSTATE _PARTNER \"pick 1 - pause\"",
         "SYNCPULSE _PARTNER",
-        "SYNCPULSE " + std::to_string(DecorEntityId(EntityList::DecorObjects, 1)),
+        "SYNCPULSE " + std::to_string(DecorEntityId(EntityList::kDecorObjects, 1)),
         "#OBJ.GOTOBOX(_HERO, 9, 0)\nSYNCGOTO _HERO",
         "#OBJ.ORIENTE(_PARTNER, _HERO)\nSYNCORIENT _PARTNER",
         "#VFX.LOADBOX(70, 9, _AREA, 1)\n#VFX.START(70)\nSYNCFX 70 0",

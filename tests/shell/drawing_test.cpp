@@ -79,7 +79,7 @@ TEST_F(ShellDrawing, TheCursorKeepsItsShapeForWhenItIsNoLongerBusy) {
     }
     g_InterfaceWidth = 640;
     g_InterfaceHeight = 480;
-    CMouseTask* mouse = AddGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+    CMouseTask* mouse = AddGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
     ASSERT_TRUE(mouse);
     const auto shape = [mouse] { return mouse->cursorSprite ? std::string(mouse->cursorSprite->name) : ""; };
     EXPECT_EQ(shape(), "pointoff");

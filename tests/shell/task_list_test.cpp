@@ -68,7 +68,7 @@ protected:
     void TearDown() override { DeleteGameTasks(); }
 
     static CTracedTask* Add(const char* name, int32_t priority, int32_t layer,
-                            UnderModal underModal = UnderModal::waits) {
+                            UnderModal underModal = UnderModal::kWaits) {
         return AddGameTask(std::make_unique<CTracedTask>(name, priority, layer), underModal);
     }
 
@@ -138,7 +138,7 @@ TEST_F(TaskList, InputGoesToTheHighestThatTakesIt) {
 // A box over a menu over the game: each holds those below it, and drawing goes from the game up.
 TEST_F(TaskList, ModalTasksHoldThoseBelow) {
     Add("game", 500, 5);
-    Add("mouse", 100, 30200, UnderModal::keepsRunning);
+    Add("mouse", 100, 30200, UnderModal::kKeepsRunning);
     auto menu = std::make_unique<CTracedTask>("menu", 1, 1);
     auto box = std::make_unique<CTracedTask>("box", 1, 1);
     Calls inBox;

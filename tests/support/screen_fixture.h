@@ -31,7 +31,7 @@ protected:
         plat::test::SetUtc(2001, 5, 17, 12, 0, 0);
         plat::test::AdvancePerFrame(0.02);
         InstallInputCallbacks(1.0f);
-        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
     }
 
     void TearDown() override {

@@ -74,7 +74,7 @@ protected:
     WorldSetup setup;  // from WriteFiles on
     std::unique_ptr<CEng> world;
     double frameSeconds = 1.0 / 30;
-    WorldStep lastStep = WorldStep::Stayed;
+    WorldStep lastStep = WorldStep::kStayed;
 
 private:
     bool hasFiles = false;

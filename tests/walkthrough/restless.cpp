@@ -125,7 +125,7 @@ const CRestlessPlayer::Whim CRestlessPlayer::kWhims[] = {
 
 CRestlessPlayer::CRestlessPlayer(CSeat& seat, uint32_t seed) : seat(seat), formerWatch(seat.watch), random(seed) {
     seat.watch = [this] { Watch(); };
-    AddGameTask(std::make_unique<CWindowKeeper>(), UnderModal::keepsRunning);
+    AddGameTask(std::make_unique<CWindowKeeper>(), UnderModal::kKeepsRunning);
 }
 
 CRestlessPlayer::~CRestlessPlayer() {
@@ -296,7 +296,7 @@ void CRestlessPlayer::UseItem() {
 
 void CRestlessPlayer::VisitSomebody() {
     std::vector<int32_t> others;
-    for (const EntityList list : {EntityList::Characters, EntityList::Objects, EntityList::DoorLeaves}) {
+    for (const EntityList list : {EntityList::kCharacters, EntityList::kObjects, EntityList::kDoorLeaves}) {
         for (const auto& entity : Objects().Entities(list)) {
             if (entity->id != kPlayerEntity && entity->module != kNoModule) {
                 others.push_back(entity->id);

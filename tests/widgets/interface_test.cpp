@@ -65,7 +65,7 @@ protected:
                       "STATIQUE ICONE 1 0 0 32 32 BITMAPS question "
                       "STATIQUE MESSAGE 2 0 0 320 60 TEXTE 0 201 216 227 arial 18 0 0 0 0 0 1 1 0 0 0 1 0 "
                       "BOUTON OUI 3 0 0 0 0 BITMAPS leve appuye 0 BULLE 503 BOUTON NON 4 0 0 0 0 BITMAPS leve 0 0 END");
-        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::keepsRunning);
+        AddVitalGameTask(std::make_unique<CMouseTask>(), UnderModal::kKeepsRunning);
     }
 };
 

@@ -70,7 +70,7 @@ TEST_F(WorldSave, TheRestoredWorldSavesTheSameText) {
     EXPECT_EQ(Save(), saved);
 
     Frame();
-    EXPECT_EQ(lastStep, WorldStep::Stayed);
+    EXPECT_EQ(lastStep, WorldStep::kStayed);
     EXPECT_TRUE(world->IsCameraLocked() && world->IsCameraFixed());
     EXPECT_EQ(world->Tracker()->CurrentCamera()->module, kLane);
 }
@@ -104,10 +104,10 @@ TEST_F(WorldSave, DoorsAreAsTheyWereAboutToBeWhateverTheChapterDidToThem) {
     ASSERT_TRUE(Restore());
     Run(1.0);
     EXPECT_TRUE(Objects().GetDoorFlag(1));
-    EXPECT_EQ(StateOf(DecorEntityId(EntityList::DoorLeaves, 1)), "opened");
+    EXPECT_EQ(StateOf(DecorEntityId(EntityList::kDoorLeaves, 1)), "opened");
     EXPECT_TRUE(Objects().OpenCloseDoor(1, false, false));
     EXPECT_FALSE(Objects().GetDoorFlag(2));
-    EXPECT_EQ(StateOf(DecorEntityId(EntityList::DoorLeaves, 2)), "pause");
+    EXPECT_EQ(StateOf(DecorEntityId(EntityList::kDoorLeaves, 2)), "pause");
 }
 
 TEST_F(WorldSave, OfLocksOnlyTheScriptsLastAndOfTimersNone) {

@@ -119,7 +119,7 @@ TEST_F(Tracker, FollowsThePlayerWhileItsTargetIsGone) {
     Objects().SetEntityActive(kPartner, false);
     EXPECT_TRUE(world->SetTrackerTarget(kPartner));
     EXPECT_EQ(CameraWithHeroOn(kInFirstZone), 2);
-    Objects().RemoveEntity(EntityList::Characters, kPartner);
+    Objects().RemoveEntity(EntityList::kCharacters, kPartner);
     EXPECT_EQ(CameraWithHeroOn(kInFirstZone), 1);
     Objects().PlaceCharacter(kPartner, kInSecondZone, kVillage);
     EXPECT_EQ(CameraWithHeroOn(kInFirstZone), 2);

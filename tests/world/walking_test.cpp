@@ -102,7 +102,7 @@ TEST_F(Walking, FurnitureStopsHimUntilItIsSwitchedOff) {
     Hold(Key::up);
     Run(5.0);
     EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 0.5f + kRadius}, 0.05f));
-    EXPECT_TRUE(Objects().EntityListHas(kPlayerEntity, DecorEntityId(EntityList::DecorObjects, kCrateOnBox9)));
+    EXPECT_TRUE(Objects().EntityListHas(kPlayerEntity, DecorEntityId(EntityList::kDecorObjects, kCrateOnBox9)));
 
     EXPECT_TRUE(Objects().TestEntityType(kCrateOnBox9, false));
     Run(2.0);

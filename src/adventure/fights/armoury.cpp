@@ -15,6 +15,6 @@ void CArmoury::Reserve(int32_t weapon) {
 
 void CArmoury::Release(int32_t weapon) {
     if (weapon != kNone && --users[weapon] == 0) {
-        objects.RemoveEntity(EntityList::Objects, weapon);
+        objects.RemoveEntity(EntityList::kObjects, weapon);
     }
 }

@@ -74,7 +74,7 @@ bool CCast::LoadAccessory(Scope scope, int32_t id, bool active) {
 
 void CCast::UnloadAccessory(Scope scope, int32_t id) {
     std::erase(accessories[scope], id);
-    world.ObjMan().RemoveEntity(EntityList::Objects, id);
+    world.ObjMan().RemoveEntity(EntityList::kObjects, id);
 }
 
 void CCast::ChangeArea(int32_t from, int32_t to) {
@@ -101,7 +101,7 @@ void CCast::Close(Scope scope) {
     persos.Close(scope, position);
     for (const Scope closed : ScopesWithin(scope)) {
         for (const int32_t id : std::exchange(accessories[closed], {})) {
-            world.ObjMan().RemoveEntity(EntityList::Objects, id);
+            world.ObjMan().RemoveEntity(EntityList::kObjects, id);
         }
     }
 }

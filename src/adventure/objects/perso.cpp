@@ -27,8 +27,8 @@ CPerso::CPerso(const PersoDesc& desc, CEng& world)
       collidesWithDecor(desc.collidesWithDecor) {}
 
 CPerso::~CPerso() {
-    objects.RemoveEntity(EntityList::Objects, left.object);
-    objects.RemoveEntity(EntityList::Objects, right.object);
+    objects.RemoveEntity(EntityList::kObjects, left.object);
+    objects.RemoveEntity(EntityList::kObjects, right.object);
     Leave();
 }
 
@@ -87,7 +87,7 @@ bool CPerso::Reapply() {
 void CPerso::Leave() {
     if (EntityExists()) {
         effects.Unload();
-        objects.RemoveEntity(EntityList::Characters, id);
+        objects.RemoveEntity(EntityList::kCharacters, id);
     }
 }
 

@@ -17,15 +17,15 @@ const struct {
     ExitDestination (*destination)(const CValues& line);
     const char* missingTrigger;
 } kExitLines[] = {
-    {"TODEC", ExitFamily::Module,
+    {"TODEC", ExitFamily::kModule,
      [](const CValues& line) { return ExitDestination{.entryBox = line.Int(2), .openPassage = line.Bool(3)}; },
      "Module %s: trigger de sortie #%u (vers module):\n polytope T%03u inexistant...\n"},
-    {"TOZI", ExitFamily::Zone,
+    {"TOZI", ExitFamily::kZone,
      [](const CValues& line) { return ExitDestination{.area = line.Int(2), .entryBox = line.Int(3)}; },
      "Module %s: trigger de sortie #%u (vers ZI):\n polytope T%03u inexistant...\n"},
-    {"BACK", ExitFamily::Landscape, [](const CValues& line) { return ExitDestination{.entryBox = line.Int(2)}; },
+    {"BACK", ExitFamily::kLandscape, [](const CValues& line) { return ExitDestination{.entryBox = line.Int(2)}; },
      "Module %s: trigger de sortie #%u (retour landscape):\n polytope T%03u inexistant...\n"},
-    {"TELEP", ExitFamily::Teleport, [](const CValues& line) { return ExitDestination{.entryBox = line.Int(2)}; },
+    {"TELEP", ExitFamily::kTeleport, [](const CValues& line) { return ExitDestination{.entryBox = line.Int(2)}; },
      "Module %s: trigger de téléportation #%u:\npolytope T%03u inexistant...\n"},
 };
 
@@ -168,7 +168,7 @@ void CModule::SetupBoxes(OwnedList<CDecorBox>& found) {
 
 void CModule::SetupExits(OwnedList<CTrigger>& found, bool isInterior) {
     for (const auto& kind : kExitLines) {
-        if (kind.family == ExitFamily::Landscape && !isInterior) {
+        if (kind.family == ExitFamily::kLandscape && !isInterior) {
             continue;
         }
         for (const CValues& line : entry.Lines(kind.keyword)) {

@@ -14,7 +14,7 @@
 class CDecorEntry;
 class CValues;
 
-enum class ExitFamily { Module, Zone, Landscape, Teleport };
+enum class ExitFamily { kModule, kZone, kLandscape, kTeleport };
 
 class CModule {
 public:

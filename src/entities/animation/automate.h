@@ -23,7 +23,7 @@ class CNodeList;
 class CStateAnim;
 
 // Which of the entity's two speeds the turn events turn it at.
-enum class TurnKind { None, First, Second };
+enum class TurnKind { kNone, kFirst, kSecond };
 
 struct AutoState {
     struct Transition {
@@ -38,7 +38,7 @@ struct AutoState {
     bool noCollision = false;               // "nocolli"
     bool isVolatile = false;                // "volatile": events that it cannot take at once are dropped
     bool standby = false;                   // "standby": the entity is at rest
-    TurnKind turn = TurnKind::None;         // "rotation=1", "rotation=2"
+    TurnKind turn = TurnKind::kNone;        // "rotation=1", "rotation=2"
     std::vector<Transition> transitions;
 };
 

@@ -32,7 +32,7 @@ void SetFlag(AutoState& state, std::string_view word) {
     constexpr std::string_view kRotation = "rotation";
     if (word.starts_with(kRotation) && word.size() > kRotation.size() + 1) {
         const char digit = word[kRotation.size() + 1];
-        state.turn = digit == '1' ? TurnKind::First : digit == '2' ? TurnKind::Second : state.turn;
+        state.turn = digit == '1' ? TurnKind::kFirst : digit == '2' ? TurnKind::kSecond : state.turn;
     }
 }
 

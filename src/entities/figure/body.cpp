@@ -53,11 +53,11 @@ void CEntityBody::FindRolesInBones() {
         } else if (IsPelvisName(bone.name)) {
             PlaceFacing(bone.frame, bone.frame);
         } else if (StartsWithAny(bone.name, {"mainD", "maind", "Maind", "MAIND"})) {
-            handles[static_cast<size_t>(Hand::Right)] = &bone.frame;
+            handles[static_cast<size_t>(Hand::kRight)] = &bone.frame;
         } else if (StartsWithAny(bone.name, {"mainG", "maing", "Maing", "MAING"})) {
-            handles[static_cast<size_t>(Hand::Left)] = &bone.frame;
+            handles[static_cast<size_t>(Hand::kLeft)] = &bone.frame;
         } else if (bone.name.starts_with("torse")) {
-            handles[static_cast<size_t>(Hand::Torso)] = &bone.frame;
+            handles[static_cast<size_t>(Hand::kTorso)] = &bone.frame;
         }
     }
 }

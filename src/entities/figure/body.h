@@ -10,8 +10,8 @@ class CModeleBase;
 class CStateAnim;
 
 // Scripts and saves hold these numbers.
-enum class Hand { Left = 0, Right = 1, Torso = 2 };
-constexpr std::array kHands = {Hand::Left, Hand::Right, Hand::Torso};
+enum class Hand { kLeft = 0, kRight = 1, kTorso = 2 };
+constexpr std::array kHands = {Hand::kLeft, Hand::kRight, Hand::kTorso};
 
 // Models have z up, the world has y down: this turns a frame of a model, in its own space, to the world's axes.
 constexpr CQuaternion kModelToWorldAxes{-0.70710678f, 0.0f, 0.0f, 0.70710678f};

@@ -132,7 +132,7 @@ public:
 
     void Update(double seconds, const AnimationStep& step) {
         for (AmbientVoice& voice : ambient) {
-            if (voice.def->kind == EntitySoundKind::Ambient || voice.def->state == step.current) {
+            if (voice.def->kind == EntitySoundKind::kAmbient || voice.def->state == step.current) {
                 voice.rule.Step(*voice.sound, seconds);
             } else {
                 voice.sound->Stop();
@@ -158,17 +158,17 @@ private:
         const EntitySoundDef& def = *voice.def;
         all.push_back(voice.sound);
         switch (def.kind) {
-            case EntitySoundKind::Ambient:
-            case EntitySoundKind::StateAmbient:
+            case EntitySoundKind::kAmbient:
+            case EntitySoundKind::kStateAmbient:
                 ambient.push_back({voice, {def.probability, def.interval, def.volume, def.enabled}});
                 break;
-            case EntitySoundKind::RandomSet:
+            case EntitySoundKind::kRandomSet:
                 randomSet.Add(voice);
                 break;
-            case EntitySoundKind::StateRandomSet:
+            case EntitySoundKind::kStateRandomSet:
                 stateSets[def.state].Add(voice);
                 break;
-            case EntitySoundKind::Transition:
+            case EntitySoundKind::kTransition:
                 transitions.push_back(voice);
                 break;
         }

@@ -44,25 +44,25 @@ void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, f
     segment = 1;
     stopDistance = kGoalRadius + margin;
     endsWithTurn = orientAtEnd;
-    phase = Phase::Orienting;
+    phase = Phase::kOrienting;
 }
 
 bool CEntityWalk::Stop() {
-    return std::exchange(phase, Phase::Idle) != Phase::Idle;
+    return std::exchange(phase, Phase::kIdle) != Phase::kIdle;
 }
 
 bool CEntityWalk::Step() {
-    if (phase == Phase::Orienting || phase == Phase::Walking) {
+    if (phase == Phase::kOrienting || phase == Phase::kWalking) {
         FollowPath();
         return false;
     }
-    if (phase == Phase::Arrived && animator.IsStandby()) {
-        phase = Phase::FinalTurn;
+    if (phase == Phase::kArrived && animator.IsStandby()) {
+        phase = Phase::kFinalTurn;
     }
-    if (phase != Phase::FinalTurn || (endsWithTurn && !TurnTowards(path.back(), kFinalDegrees, false))) {
+    if (phase != Phase::kFinalTurn || (endsWithTurn && !TurnTowards(path.back(), kFinalDegrees, false))) {
         return false;
     }
-    phase = Phase::Idle;
+    phase = Phase::kIdle;
     return true;
 }
 
@@ -84,17 +84,17 @@ bool CEntityWalk::IsSegmentDone() const {
 void CEntityWalk::FollowPath() {
     while (IsSegmentDone()) {
         if (IsOnLastSegment()) {
-            phase = Phase::Arrived;
+            phase = Phase::kArrived;
             return;
         }
         ++segment;
     }
     const CVector3& from = path[segment - 1];
     const CVector3 aim = from + (path[segment] - from) * std::min(Progress() + kLookAhead, 1.0f);
-    if (phase == Phase::Orienting && !TurnTowards(aim, kSettingOffDegrees, false)) {
+    if (phase == Phase::kOrienting && !TurnTowards(aim, kSettingOffDegrees, false)) {
         return;
     }
-    phase = Phase::Walking;
+    phase = Phase::kWalking;
     if (IsStep(animator.StateName())) {
         TurnTowards(aim, kSteeringDegrees, false);
     }

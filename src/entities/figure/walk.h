@@ -22,7 +22,7 @@ public:
     void Begin(const CVector3& goal, const CWaypointGraph* waypoints, float margin, bool orientAtEnd);
     // False when there was nothing to stop.
     bool Stop();
-    bool IsUnderWay() const { return phase != Phase::Idle; }  // with the turn at its end
+    bool IsUnderWay() const { return phase != Phase::kIdle; }  // with the turn at its end
     // Once a frame. True when the walk has ended in it.
     bool Step();
 
@@ -37,11 +37,11 @@ public:
 
 private:
     enum class Phase {
-        Idle,
-        Orienting,  // on the spot, before the first step
-        Walking,
-        Arrived,  // until the automaton comes to rest
-        FinalTurn,
+        kIdle,
+        kOrienting,  // on the spot, before the first step
+        kWalking,
+        kArrived,  // until the automaton comes to rest
+        kFinalTurn,
     };
 
     struct Turn {
@@ -58,7 +58,7 @@ private:
     const CEntityAnimator& animator;
     CPendingEvents& events;
 
-    Phase phase = Phase::Idle;
+    Phase phase = Phase::kIdle;
     std::vector<CVector3> path;  // from the start to the goal
     size_t segment = 0;          // the point that it is heading for
     float stopDistance = 0.0f;

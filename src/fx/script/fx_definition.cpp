@@ -15,7 +15,7 @@ FXSoundDef ReadSound(CFXLexer& lexer) {
 FXCharacterLine ReadCharacterLine(CFXLexer& lexer) {
     const int32_t line = lexer.line;
     FXCharacterLine character{lexer.TakeText()};
-    if (lexer.kind == FXToken::Identifier && lexer.line == line) {
+    if (lexer.kind == FXToken::kIdentifier && lexer.line == line) {
         character.sound = ReadSound(lexer);
     }
     return character;
@@ -24,7 +24,7 @@ FXCharacterLine ReadCharacterLine(CFXLexer& lexer) {
 FXElement ReadElement(CFXLexer& lexer) {
     const int32_t line = lexer.line;
     FXElement element{lexer.TakeText(), lexer.TakeText(), lexer.TakeText()};
-    while (lexer.kind == FXToken::Identifier && lexer.line == line) {
+    while (lexer.kind == FXToken::kIdentifier && lexer.line == line) {
         if (EqualIgnoringCase(lexer.text, "nozbuffer")) {
             element.depthTest = false;
             lexer.Next();
@@ -44,7 +44,7 @@ FXDefinition ReadFXDefinition(CFXLexer& lexer) {
     lexer.Next();
     const std::string kind = lexer.TakeText();
     FXDefinition definition;
-    while (lexer.kind != FXToken::End) {
+    while (lexer.kind != FXToken::kEnd) {
         if (EqualIgnoringCase(kind, "PERSO")) {
             definition.character = ReadCharacterLine(lexer);
         } else if (EqualIgnoringCase(kind, "AUTONOME")) {

@@ -9,22 +9,22 @@
 
 namespace {
 
-constexpr std::pair<const char*, FXToken> kFixedTokens[] = {{"MAPPING", FXToken::Mapping},
-                                                            {"TRANSPARENCY", FXToken::Transparency},
-                                                            {"PALETTE", FXToken::Palette},
-                                                            {"PARTICLES", FXToken::Particles},
-                                                            {"main", FXToken::Main},
-                                                            {"loop", FXToken::Loop},
-                                                            {"parallelEffects", FXToken::Parallel},
-                                                            {"Frame", FXToken::Frame},
-                                                            {"{", FXToken::OpenBrace},
-                                                            {"}", FXToken::CloseBrace},
-                                                            {"(", FXToken::Open},
-                                                            {")", FXToken::Close},
-                                                            {"=", FXToken::Equals},
-                                                            {":", FXToken::Colon},
-                                                            {";", FXToken::Semicolon},
-                                                            {",", FXToken::Comma}};
+constexpr std::pair<const char*, FXToken> kFixedTokens[] = {{"MAPPING", FXToken::kMapping},
+                                                            {"TRANSPARENCY", FXToken::kTransparency},
+                                                            {"PALETTE", FXToken::kPalette},
+                                                            {"PARTICLES", FXToken::kParticles},
+                                                            {"main", FXToken::kMain},
+                                                            {"loop", FXToken::kLoop},
+                                                            {"parallelEffects", FXToken::kParallel},
+                                                            {"Frame", FXToken::kFrame},
+                                                            {"{", FXToken::kOpenBrace},
+                                                            {"}", FXToken::kCloseBrace},
+                                                            {"(", FXToken::kOpen},
+                                                            {")", FXToken::kClose},
+                                                            {"=", FXToken::kEquals},
+                                                            {":", FXToken::kColon},
+                                                            {";", FXToken::kSemicolon},
+                                                            {",", FXToken::kComma}};
 
 bool IsLetter(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
@@ -41,9 +41,9 @@ std::optional<FXToken> KindOf(const std::string& text) {
         }
     }
     if (IsDigit(text[0])) {
-        return FXToken::Number;
+        return FXToken::kNumber;
     }
-    return IsLetter(text[0]) ? std::optional(FXToken::Identifier) : std::nullopt;
+    return IsLetter(text[0]) ? std::optional(FXToken::kIdentifier) : std::nullopt;
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ void CFXLexer::Next() {
     SkipBlanks();
     text.clear();
     if (Peek() == '\0') {
-        kind = FXToken::End;
+        kind = FXToken::kEnd;
         return;
     }
     ReadText();
@@ -111,7 +111,7 @@ bool CFXLexer::Accept(FXToken wanted) {
 }
 
 std::optional<int32_t> CFXLexer::AcceptNumber() {
-    if (kind != FXToken::Number) {
+    if (kind != FXToken::kNumber) {
         return std::nullopt;
     }
     // What has wrapped to a negative number is too large for any use.

@@ -6,25 +6,25 @@
 #include <string>
 
 enum class FXToken {
-    Mapping,
-    Transparency,
-    Palette,
-    Particles,
-    Main,
-    Loop,
-    Parallel,
-    Frame,
-    OpenBrace,
-    CloseBrace,
-    Open,
-    Close,
-    Equals,
-    Colon,
-    Semicolon,
-    Comma,
-    Number,  // digits only
-    Identifier,
-    End,
+    kMapping,
+    kTransparency,
+    kPalette,
+    kParticles,
+    kMain,
+    kLoop,
+    kParallel,
+    kFrame,
+    kOpenBrace,
+    kCloseBrace,
+    kOpen,
+    kClose,
+    kEquals,
+    kColon,
+    kSemicolon,
+    kComma,
+    kNumber,  // digits only
+    kIdentifier,
+    kEnd,
 };
 
 class CFXLexer {
@@ -41,7 +41,7 @@ public:
     std::optional<int32_t> AcceptNumber();
     std::string TakeText();
 
-    FXToken kind = FXToken::Identifier;
+    FXToken kind = FXToken::kIdentifier;
     std::string text;
     int32_t line = 1;
 

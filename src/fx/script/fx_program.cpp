@@ -17,22 +17,22 @@ bool RunParam(Param& param, const FXStep& step) {
 }  // namespace
 
 bool CFXProgramNode::IsEndless() const {
-    return (kind == Kind::Loop && !repetitions) || std::ranges::any_of(children, &CFXProgramNode::IsEndless);
+    return (kind == Kind::kLoop && !repetitions) || std::ranges::any_of(children, &CFXProgramNode::IsEndless);
 }
 
 bool CFXProgram::Run(CFXProgramNode& node, uint16_t time, const FXStep& step) {
     switch (node.kind) {
-        case Kind::Sequence:
+        case Kind::kSequence:
             return std::ranges::all_of(node.children, [&](CFXProgramNode& child) { return Run(child, time, step); });
-        case Kind::Parallel:
+        case Kind::kParallel:
             return RunParallel(node, time, step);
-        case Kind::Loop:
+        case Kind::kLoop:
             return RunLoop(node, time, step);
-        case Kind::TextureCall:
+        case Kind::kTextureCall:
             return RunParam(textures[node.target], step);
-        case Kind::ColourCall:
+        case Kind::kColourCall:
             return RunParam(colours[node.target], step);
-        case Kind::ObjectCall:
+        case Kind::kObjectCall:
             return !objects[node.target].object->StartOnce();
     }
     return true;
@@ -66,11 +66,11 @@ bool CFXProgram::RunLoop(CFXProgramNode& loop, uint16_t time, const FXStep& step
 void CFXProgram::Reset(CFXProgramNode& node) {
     node.start.reset();
     node.rounds = 0;
-    if (node.kind == Kind::TextureCall) {
+    if (node.kind == Kind::kTextureCall) {
         textures[node.target].Reset();
-    } else if (node.kind == Kind::ColourCall) {
+    } else if (node.kind == Kind::kColourCall) {
         colours[node.target].Reset();
-    } else if (node.kind == Kind::ObjectCall) {
+    } else if (node.kind == Kind::kObjectCall) {
         objects[node.target].object->AllowStart();
     }
     for (CFXProgramNode& child : node.children) {

@@ -9,9 +9,9 @@
 #include "fx/script/fx_params.h"
 
 struct CFXProgramNode {
-    enum class Kind { Sequence, Parallel, Loop, TextureCall, ColourCall, ObjectCall };
+    enum class Kind { kSequence, kParallel, kLoop, kTextureCall, kColourCall, kObjectCall };
 
-    Kind kind = Kind::Sequence;
+    Kind kind = Kind::kSequence;
     std::vector<CFXProgramNode> children = {};
     size_t target = 0;                        // of a call: its place among the program's textures, colours or objects
     uint16_t delay = 0;                       // of a branch: frames after the start of its parallel group

@@ -23,12 +23,12 @@ constexpr int32_t kUsualRate = 30;
 CFXParamEntry ReadEntry(CFXLexer& lexer) {
     CFXParamEntry entry{lexer.TakeText()};
     lexer.Next();  // the equals sign
-    if (lexer.kind == FXToken::Identifier) {
+    if (lexer.kind == FXToken::kIdentifier) {
         entry.text = lexer.TakeText();
-    } else if (lexer.kind == FXToken::Number) {
+    } else if (lexer.kind == FXToken::kNumber) {
         do {
             entry.numbers.push_back(lexer.AcceptNumber().value_or(0));
-        } while (lexer.Accept(FXToken::Comma));
+        } while (lexer.Accept(FXToken::kComma));
         entry.numbers.resize(std::min(entry.numbers.size(), kMostNumbers));
     }
     return entry;
@@ -43,7 +43,7 @@ void ReadParameter(CFXLexer& lexer, Declarations& declared, const std::string& s
     std::string name = lexer.TakeText();
     lexer.Next();  // the brace
     std::vector<CFXParamEntry> entries;
-    while (!lexer.Accept(FXToken::CloseBrace) && lexer.kind != FXToken::End) {
+    while (!lexer.Accept(FXToken::kCloseBrace) && lexer.kind != FXToken::kEnd) {
         entries.push_back(ReadEntry(lexer));
     }
     if (Param param(entries); param.IsValid()) {
@@ -70,30 +70,30 @@ public:
 
 private:
     Node ParseBlock(int depth) {
-        if (!lexer.Accept(FXToken::OpenBrace)) {
+        if (!lexer.Accept(FXToken::kOpenBrace)) {
             return std::nullopt;
         }
         CFXProgramNode block;
         while (Node statement = ParseStatement(depth + 1)) {
-            if (!lexer.Accept(FXToken::Semicolon)) {
+            if (!lexer.Accept(FXToken::kSemicolon)) {
                 return std::nullopt;
             }
             block.children.push_back(std::move(*statement));
         }
-        return lexer.Accept(FXToken::CloseBrace) ? Node(std::move(block)) : std::nullopt;
+        return lexer.Accept(FXToken::kCloseBrace) ? Node(std::move(block)) : std::nullopt;
     }
 
     Node ParseStatement(int depth) {
         if (depth > kDeepestNesting) {
             return std::nullopt;
         }
-        if (lexer.kind == FXToken::Identifier) {
+        if (lexer.kind == FXToken::kIdentifier) {
             return declared.contains(lexer.text) ? ParseCall() : ParseObjectCall();
         }
-        if (lexer.Accept(FXToken::Parallel)) {
+        if (lexer.Accept(FXToken::kParallel)) {
             return ParseParallel(depth);
         }
-        return lexer.Accept(FXToken::Loop) ? ParseLoop(depth) : std::nullopt;
+        return lexer.Accept(FXToken::kLoop) ? ParseLoop(depth) : std::nullopt;
     }
 
     Node ParseCall() {
@@ -104,26 +104,26 @@ private:
         }
         const auto& param = declared.at(name);
         if (const auto* texture = std::get_if<CFXTextureAnim>(&param)) {
-            return CFXProgramNode{.kind = Kind::TextureCall, .target = Use(name, *texture, *rate, program.textures)};
+            return CFXProgramNode{.kind = Kind::kTextureCall, .target = Use(name, *texture, *rate, program.textures)};
         }
-        return CFXProgramNode{.kind = Kind::ColourCall,
+        return CFXProgramNode{.kind = Kind::kColourCall,
                               .target = Use(name, std::get<CFXVariation>(param), *rate, program.colours)};
     }
 
     // Of two numbers the second counts. An object's script may have any word in place of the first.
     std::optional<int32_t> ParseRate() {
-        if (!lexer.Accept(FXToken::Open)) {
+        if (!lexer.Accept(FXToken::kOpen)) {
             return std::nullopt;
         }
         std::optional<int32_t> rate = lexer.AcceptNumber();
-        if (!rate && scriptKind == FXScriptKind::Object) {
+        if (!rate && scriptKind == FXScriptKind::kObject) {
             rate = kUsualRate;
             lexer.Next();
         }
-        if (rate && lexer.Accept(FXToken::Comma)) {
+        if (rate && lexer.Accept(FXToken::kComma)) {
             rate = lexer.AcceptNumber();
         }
-        return lexer.Accept(FXToken::Close) ? rate : std::nullopt;
+        return lexer.Accept(FXToken::kClose) ? rate : std::nullopt;
     }
 
     // All calls of one name share one parameter, and the last rate.
@@ -138,36 +138,37 @@ private:
     }
 
     Node ParseObjectCall() {
-        if (scriptKind != FXScriptKind::Object || !EqualIgnoringCase(std::string_view(lexer.text).substr(0, 2), "x_")) {
+        if (scriptKind != FXScriptKind::kObject ||
+            !EqualIgnoringCase(std::string_view(lexer.text).substr(0, 2), "x_")) {
             return std::nullopt;
         }
         program.objects.push_back({lexer.TakeText()});
-        return CFXProgramNode{.kind = Kind::ObjectCall, .target = program.objects.size() - 1};
+        return CFXProgramNode{.kind = Kind::kObjectCall, .target = program.objects.size() - 1};
     }
 
     Node ParseParallel(int depth) {
-        if (!lexer.Accept(FXToken::OpenBrace)) {
+        if (!lexer.Accept(FXToken::kOpenBrace)) {
             return std::nullopt;
         }
-        CFXProgramNode group{Kind::Parallel};
-        while (lexer.Accept(FXToken::Frame)) {
+        CFXProgramNode group{Kind::kParallel};
+        while (lexer.Accept(FXToken::kFrame)) {
             const std::optional<int32_t> delay = lexer.AcceptNumber();
-            Node branch = delay && lexer.Accept(FXToken::Colon) ? ParseBlock(depth) : std::nullopt;
+            Node branch = delay && lexer.Accept(FXToken::kColon) ? ParseBlock(depth) : std::nullopt;
             if (!branch) {
                 return std::nullopt;
             }
             branch->delay = static_cast<uint16_t>(*delay);
             group.children.push_back(std::move(*branch));
         }
-        return lexer.Accept(FXToken::CloseBrace) ? Node(std::move(group)) : std::nullopt;
+        return lexer.Accept(FXToken::kCloseBrace) ? Node(std::move(group)) : std::nullopt;
     }
 
     Node ParseLoop(int depth) {
-        if (!lexer.Accept(FXToken::Open)) {
+        if (!lexer.Accept(FXToken::kOpen)) {
             return std::nullopt;
         }
-        CFXProgramNode loop{.kind = Kind::Loop, .repetitions = lexer.AcceptNumber()};
-        Node body = lexer.Accept(FXToken::Close) ? ParseStatement(depth + 1) : std::nullopt;
+        CFXProgramNode loop{.kind = Kind::kLoop, .repetitions = lexer.AcceptNumber()};
+        Node body = lexer.Accept(FXToken::kClose) ? ParseStatement(depth + 1) : std::nullopt;
         if (!body) {
             return std::nullopt;
         }
@@ -184,14 +185,14 @@ private:
 
 // ": parts a, b, c"
 std::optional<std::vector<std::string>> ReadPartNames(CFXLexer& lexer) {
-    if (!lexer.Accept(FXToken::Colon)) {
+    if (!lexer.Accept(FXToken::kColon)) {
         return std::nullopt;
     }
     lexer.Next();
     std::vector<std::string> names;
     do {
         names.push_back(lexer.TakeText());
-    } while (lexer.Accept(FXToken::Comma));
+    } while (lexer.Accept(FXToken::kComma));
     return names;
 }
 
@@ -200,12 +201,12 @@ std::optional<std::vector<std::string>> ReadPartNames(CFXLexer& lexer) {
 std::vector<FXMain> ReadFXScript(CFXLexer& lexer, FXScriptKind kind, const std::string& scriptName) {
     Declarations declared;
     std::vector<FXMain> mains;
-    while (lexer.kind != FXToken::End) {
-        if (lexer.Accept(FXToken::Mapping)) {
+    while (lexer.kind != FXToken::kEnd) {
+        if (lexer.Accept(FXToken::kMapping)) {
             ReadParameter<CFXTextureAnim>(lexer, declared, scriptName);
-        } else if (lexer.Accept(FXToken::Transparency)) {
+        } else if (lexer.Accept(FXToken::kTransparency)) {
             ReadParameter<CFXVariation>(lexer, declared, scriptName);
-        } else if (lexer.Accept(FXToken::Main)) {
+        } else if (lexer.Accept(FXToken::kMain)) {
             mains.push_back({ReadPartNames(lexer), CProgramParser(lexer, kind, declared).Parse()});
         } else {
             lexer.Next();

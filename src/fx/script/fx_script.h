@@ -17,7 +17,7 @@
 
 class CFXLexer;
 
-enum class FXScriptKind { Character, Object };
+enum class FXScriptKind { kCharacter, kObject };
 
 struct FXMain {
     std::optional<std::vector<std::string>> parts;  // that it names

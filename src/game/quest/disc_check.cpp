@@ -38,7 +38,7 @@ bool RequireDisc(int32_t volume, DiscBackdrop backdrop) {
     }
     std::optional<CPictureTask> cover;
     if (backdrop == DiscBackdrop::kCover &&
-        LendGameTask(cover.emplace(GetScreensFolder().text, "Couv"), UnderModal::keepsRunning)) {
+        LendGameTask(cover.emplace(GetScreensFolder().text, "Couv"), UnderModal::kKeepsRunning)) {
         cover->input.lockCount++;  // the clicks are meant for the question
         SetTaskDisplayLayer(&*cover, kCoverLayer);
     }

@@ -10,7 +10,7 @@
 
 // What the player has chosen for the 3D picture. As it stands, the cheapest.
 struct WorldOptions {
-    ShadowMode shadowMode = ShadowMode::None;
+    ShadowMode shadowMode = ShadowMode::kNone;
     bool warpCache = false;
     bool softBilinear = false;
 };

@@ -26,11 +26,11 @@ void SetKeyTest(bool on) {
     g_D3DDevice->SetRenderState(D3DRENDERSTATE_ALPHAFUNC, D3DCMP_GREATEREQUAL);
 }
 
-enum class DepthUse { None, Test, TestAndWrite };
+enum class DepthUse { kNone, kTest, kTestAndWrite };
 
 void SetDepthUse(DepthUse use) {
-    g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZENABLE, use != DepthUse::None);
-    g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZWRITEENABLE, use == DepthUse::TestAndWrite);
+    g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZENABLE, use != DepthUse::kNone);
+    g_D3DDevice->SetRenderState(D3DRENDERSTATE_ZWRITEENABLE, use == DepthUse::kTestAndWrite);
 }
 
 DWORD TextureOperation(const FaceLook& look) {
@@ -48,7 +48,7 @@ void SetAddedOrSubtracted(CD3DVertexBatch& batch, const FaceLook& look) {
     batch.SetColorOverride(PackColor(material.Colour));
     SetStage(D3DTSS_COLOROP, batch.OverridesColor ? D3DTOP_MODULATE2X : D3DTOP_SELECTARG1);
     SetKeyTest(false);
-    SetDepthUse(look.zBufferOn ? DepthUse::Test : DepthUse::None);
+    SetDepthUse(look.zBufferOn ? DepthUse::kTest : DepthUse::kNone);
 }
 
 void SetOpaque(CD3DVertexBatch& batch, const FaceLook& look) {
@@ -57,7 +57,7 @@ void SetOpaque(CD3DVertexBatch& batch, const FaceLook& look) {
     SetStage(D3DTSS_COLOROP, TextureOperation(look));
     SetStage(D3DTSS_ALPHAOP, D3DTOP_SELECTARG1);
     SetKeyTest((look.material->Flags & kMaterialKey) != 0);
-    SetDepthUse(look.zBufferOn ? DepthUse::TestAndWrite : DepthUse::None);
+    SetDepthUse(look.zBufferOn ? DepthUse::kTestAndWrite : DepthUse::kNone);
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ void CD3DRenderState::SetupD3DStates() {
 
 GroupFate CD3DRenderState::SetMaterial(CD3DVertexBatch& batch, const FaceLook& look) {
     const GroupFate fate = FateOf(look.material);
-    if (fate != GroupFate::Draw) {
+    if (fate != GroupFate::kDraw) {
         return fate;
     }
     batch.OverridesAlpha = false;
@@ -96,7 +96,7 @@ void CD3DRenderState::SetSortedMaterial(CD3DVertexBatch& batch, const FaceLook& 
         SetStage(D3DTSS_ALPHAOP, D3DTOP_MODULATE);
         SetKeyTest(true);
     }
-    SetDepthUse(look.zBufferOn ? DepthUse::Test : DepthUse::None);
+    SetDepthUse(look.zBufferOn ? DepthUse::kTest : DepthUse::kNone);
 }
 
 void CD3DRenderState::SetOverlay(CD3DVertexBatch& batch, const CTexture* texture, uint32_t argb) {
@@ -108,5 +108,5 @@ void CD3DRenderState::SetOverlay(CD3DVertexBatch& batch, const CTexture* texture
     SetStage(D3DTSS_ALPHAOP, D3DTOP_SELECTARG2);
     SetBlend(D3DBLEND_SRCALPHA, D3DBLEND_INVSRCALPHA);
     SetKeyTest(false);
-    SetDepthUse(DepthUse::None);
+    SetDepthUse(DepthUse::kNone);
 }

@@ -27,9 +27,9 @@ public:
             const uint32_t end = first + mesh.GroupFaceCounts[group];
             const FaceLook look{context.Materials[group], kAttributes, context.ZBufferOn};
             const GroupFate fate = sink.SetMaterial(look);
-            if (fate == GroupFate::Draw) {
+            if (fate == GroupFate::kDraw) {
                 DrawFaces(sink, first, end);
-            } else if (fate == GroupFate::Queue) {
+            } else if (fate == GroupFate::kQueue) {
                 QueueFaces(look, first, end);
             }
             first = end;

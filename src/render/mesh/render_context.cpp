@@ -13,12 +13,12 @@ constexpr uint32_t kFirstCapacity = 2048;  // positions and faces; it grows with
 
 GroupFate FateOf(const CMaterial* material) {
     if (!material) {
-        return GroupFate::Skip;
+        return GroupFate::kSkip;
     }
     if ((material->Flags & (kMaterialTranslucent | kMaterialAdd | kMaterialSubtract)) == kMaterialTranslucent) {
-        return GroupFate::Queue;
+        return GroupFate::kQueue;
     }
-    return material->Texture ? GroupFate::Draw : GroupFate::Skip;
+    return material->Texture ? GroupFate::kDraw : GroupFate::kSkip;
 }
 
 CRenderContext::CRenderContext(uint32_t lights) : CVertexPipeline(kFirstCapacity, kFirstCapacity, lights) {}

@@ -10,7 +10,7 @@
 class CTexture;
 
 // What becomes of the faces of a material group.
-enum class GroupFate { Skip, Draw, Queue };
+enum class GroupFate { kSkip, kDraw, kQueue };
 
 // The same on every way of drawing.
 GroupFate FateOf(const CMaterial* material);

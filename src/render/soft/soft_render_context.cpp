@@ -40,7 +40,7 @@ struct RasterSink {
 };
 
 struct DepthSink : RasterSink {
-    GroupFate SetMaterial(const FaceLook&) { return GroupFate::Draw; }
+    GroupFate SetMaterial(const FaceLook&) { return GroupFate::kDraw; }
 };
 
 }  // namespace

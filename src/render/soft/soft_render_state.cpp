@@ -58,7 +58,7 @@ void Bind(CSoftRasterizer& raster, const FaceLook& look) {
 
 GroupFate CSoftRenderState::SetMaterial(CSoftRasterizer& raster, const FaceLook& look) {
     const GroupFate fate = FateOf(look.material);
-    if (fate == GroupFate::Draw) {
+    if (fate == GroupFate::kDraw) {
         Bind(raster, look);
     }
     return fate;

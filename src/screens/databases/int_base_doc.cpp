@@ -121,7 +121,7 @@ void CIntBaseDoc::SetupWidgets() {
     if (g_SoundEnabled && g_SndStreamsEnabled) {
         const char* tune = setup.paladin ? "BDChreti" : "BDCeltiq";
         music = std::make_unique<CMusicTask>((setup.folder + "Sounds\\").text, tune, 100);
-        LendGameTask(*music, UnderModal::keepsRunning);
+        LendGameTask(*music, UnderModal::kKeepsRunning);
     }
     if (setup.fades) {
         fade.CaptureScreen();

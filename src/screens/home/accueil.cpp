@@ -68,7 +68,7 @@ CStr CAccueil::GetGraphicsCardName() const {
 bool CAccueil::Init() {
     if (options.soundDevice != -1 && g_SoundEnabled && g_SndStreamsEnabled) {
         music = AddGameTask(std::make_unique<CMusicTask>((g_InterfaceRoot + "Sounds\\").text, "ACCUEIL1", 100),
-                            UnderModal::keepsRunning);
+                            UnderModal::kKeepsRunning);
     }
     return true;
 }

@@ -62,7 +62,7 @@ void CIntJeu::OnInit() {
     gameBar->Show();
     gameBar->SetActive(false);
     infoBar = std::make_unique<CInfoBar>();
-    LendGameTask(*infoBar, UnderModal::keepsRunning);
+    LendGameTask(*infoBar, UnderModal::kKeepsRunning);
 }
 
 CIntJeu::Folders CIntJeu::InResolution(const char* root, const char* fallbackRoot) {

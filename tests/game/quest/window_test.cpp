@@ -151,7 +151,7 @@ class LeavingTheWindow : public QuestTest {};
 TEST_F(LeavingTheWindow, AndComingBackDoesNotStartTheGameUnderAModalScreen) {
     constexpr int32_t kCloseDocuments = 100110;
     Speak(*this);
-    const auto* away = AddGameTask(std::make_unique<CMinuteAway>(), UnderModal::keepsRunning);
+    const auto* away = AddGameTask(std::make_unique<CMinuteAway>(), UnderModal::kKeepsRunning);
     const CWorldStopwatch watch;
     const Answer leave = [] { plat::test::Activate(false); };
     const Answer stay = [] {
