@@ -15,6 +15,10 @@ add_compile_options(-Wno-psabi)
 
 # g++ 12 sees overlapping copies in std::string's own assignment.
 add_compile_options(-Wno-restrict)
+if(NOT ENGINE_TESTS AND NOT ENGINE_BENCH)
+  # A warning that is new with a player's compiler does not keep the game from starting.
+  add_compile_options(-Wno-error)
+endif()
 
 if(ENGINE_SANITIZE OR ENGINE_SANITIZE_THREADS)
   # g++ 12 sees uninitialised values in the standard library once the sanitizers have rewritten it.

@@ -43,9 +43,11 @@ size_t ExtensionStart(std::string_view path) {
 // second the archive.
 LRESULT CALLBACK ReadFromArchive(MMIOINFO* info, UINT message, LPARAM first, LPARAM second) {
     if (message == MMIOM_OPEN) {
-        std::string name = reinterpret_cast<const char*>(first);
-        const size_t extension = ExtensionStart(name);
-        name.replace(extension, std::min(kArchiveExtension.size(), name.size() - extension), ".");
+        const std::string_view marked = reinterpret_cast<const char*>(first);
+        const size_t extension = ExtensionStart(marked);
+        std::string name(marked.substr(0, extension));
+        name += '.';
+        name += marked.substr(std::min(extension + kArchiveExtension.size(), marked.size()));
         int32_t handle = 0;
         if (!g_SoundArchive || !g_SoundArchive->ArchiveOpen(name.c_str(), &handle, SoundArchive::kOpenBinary)) {
             return MMIOERR_CANNOTOPEN;
