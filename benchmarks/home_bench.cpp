@@ -19,10 +19,11 @@ namespace {
 
 constexpr const char* kInterfaces = INSTALLATION "/Interface/";
 
-// Both programs open a window on a display that shows nothing, draw into it and end.
+// Both programs open a window on a display that shows nothing, and end. The game accepts such a display only headless:
+// it makes its pictures, but does not hand them to the window.
 void Start(const char* program) {
     const std::string command = std::string("cd '" INSTALLATION
-                                            "' && env -u PLAT_HEADLESS SDL_VIDEODRIVER=dummy "
+                                            "' && PLAT_HEADLESS=1 SDL_VIDEODRIVER=dummy "
                                             "SDL_AUDIODRIVER=dummy PLAT_SCRIPT=\"$PLAT_HOME/first_picture.script\" '") +
                                 program + "'";
     if (std::system(command.c_str()) != 0) {
