@@ -8,10 +8,7 @@ using namespace figure;
 using namespace place;
 using namespace story;
 
-constexpr int32_t kPartnerBox = 2;
-constexpr int32_t kFreeBox = 3;
 constexpr int32_t kDestination = 1;
-constexpr int32_t kQuest = 0;
 
 class Adventure : public AdventureTest {
 protected:

@@ -129,6 +129,14 @@ TEST_F(DecMan, StartsInTheFirstModuleOfTheStartArea) {
     EXPECT_EQ(decor.FindVirtualTrigger(21)->destination.entryBox, 5);
 }
 
+TEST_F(DecMan, AnEntryBoxIsFoundInAnyModuleOfTheAreaButNotInAnotherArea) {
+    int32_t first = 0, second = 0;
+    ASSERT_TRUE(decor.GetEntryBoxModule(1, first) && decor.GetEntryBoxModule(2, second));
+    EXPECT_NE(first, second);
+    EXPECT_TRUE(decor.FindEntryBox(1, first) && decor.FindEntryBox(2, second));
+    EXPECT_FALSE(decor.GetEntryBoxModule(5, first));
+}
+
 TEST_F(DecMan, AnUnknownAreaChangesNothingAndAnUnknownQuestLeavesNone) {
     EXPECT_FALSE(decor.GotoArea(99));
     EXPECT_EQ(Place(decor), std::pair(kVillage, 7));

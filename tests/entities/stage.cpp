@@ -1,10 +1,9 @@
 #include "stage.h"
 
 #include <cmath>
-#include <cstdio>
-#include <sstream>
 
 #include "imaging/pixel_format.h"
+#include "objects/event_names.h"
 #include "support/decor_files.h"
 
 namespace {
@@ -50,14 +49,7 @@ CStage::CStage(const plat::test::Sandbox& files) {
     WriteDecor(files);
     WriteFigureFiles(files, "");
     EXPECT_TRUE(decMan.LoadArea(0, true));
-    std::istringstream events(files.Read("Events.cfg"));
-    for (std::string line; std::getline(events, line);) {
-        int code = 0;
-        char name[32];
-        if (std::sscanf(line.c_str(), "EVENT %d \"%31[^\"]", &code, name) == 2) {
-            eventNames.Insert(new CNode(name, code, 0));
-        }
-    }
+    ReadEventNames("Events.cfg", eventNames);
 }
 
 CStage::~CStage() = default;

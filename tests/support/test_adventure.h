@@ -15,6 +15,14 @@
 // What the adventure adds to the world's files.
 namespace story {
 
+constexpr int32_t kQuest = 0;
+
+// Position boxes: three in the village, one in the hall.
+constexpr int32_t kHeroBox = 1;
+constexpr int32_t kPartnerBox = 2;
+constexpr int32_t kFreeBox = 3;
+constexpr int32_t kHallBox = 3;
+
 constexpr int32_t kStaff = 20;  // one more thing to hold
 
 // Effects that stand free or hang on a frame.

@@ -34,6 +34,13 @@ TEST_F(WorldView, TheRequestedCaptureWaitsForAViewThatWasDrawn) {
     EXPECT_TRUE(ShowsHero(picture) && ShowsHero(*world->Capture2()));
 }
 
+TEST_F(WorldView, AViewBySoftwareServesTheRequestedCaptureToo) {
+    ASSERT_TRUE(world->CreateCapture2());
+    world->captureRequested = true;
+    world->DrawViewSoftware(picture);
+    EXPECT_TRUE(ShowsHero(picture) && ShowsHero(*world->Capture2()));
+}
+
 TEST_F(WorldView, ExitsAndTeleportsKeepTheLastViewBeforeThem) {
     for (const bool direct : {false, true}) {
         StartInVillage();

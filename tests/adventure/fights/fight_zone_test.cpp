@@ -8,10 +8,6 @@ using namespace figure;
 using namespace place;
 using namespace story;
 
-constexpr int32_t kPartnerBox = 2;
-constexpr int32_t kFreeBox = 3;
-constexpr int32_t kQuest = 0;
-
 constexpr int32_t kTalk = 14;
 constexpr InventoryItem kSubject = {40, 1};
 constexpr int32_t kArrivalLine = 50;

@@ -9,9 +9,6 @@ using namespace figure;
 using namespace place;
 using namespace story;
 
-constexpr int32_t kHeroBox = 1;
-constexpr int32_t kPartnerBox = 2;
-constexpr int32_t kFreeBox = 3;
 constexpr int32_t kSpareCamera = 3;
 
 constexpr int32_t kChoice = 11;

@@ -8,10 +8,6 @@ using namespace figure;
 using namespace place;
 using namespace story;
 
-constexpr int32_t kPartnerBox = 2;
-constexpr int32_t kFreeBox = 3;
-constexpr int32_t kHallBox = 3;
-
 class Cast : public AdventureTest {
 protected:
     Cast() { Begin(); }

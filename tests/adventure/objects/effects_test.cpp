@@ -8,9 +8,6 @@ using namespace figure;
 using namespace place;
 using namespace story;
 
-constexpr int32_t kFreeBox = 3;
-constexpr int32_t kHallBox = 3;
-
 class Effects : public AdventureTest {
 protected:
     Effects() { Begin(); }
