@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "adventure/fights/fight_zone.h"
 #include "decor/dec_man.h"
 #include "game/quest/scenes/fixed_scene.h"
 #include "game/quest/stage.h"
@@ -15,8 +16,7 @@ constexpr uint32_t kQuietVariable = 4;    // $PUB4: no picture of the area, and 
 
 // The areas that are no places on the map.
 bool IsOffMap(int32_t area) {
-    constexpr int32_t kFightZoneArea = 112;
-    return area == kSceneArea || area == kFightZoneArea;
+    return area == kSceneArea || area == CFightZone::kArea;
 }
 
 }  // namespace
