@@ -61,6 +61,8 @@ TEST_F(EntitySave, OnlyAHandAndTheLocksOfScriptsAreWritten) {
     cup->locks.Change(true, true);
     cup->locks.Change(true, false);
     EXPECT_TRUE(valueOf("Lock").ends_with("1"));
+    cup->locks.byScripts = -1;  // an UNLOCK too many
+    EXPECT_TRUE(valueOf("Lock").ends_with("\t0")) << valueOf("Lock");
     EXPECT_EQ(valueOf("AState"), "");
 
     hero->cargo.AttachToFrame(*cup, "mainD");
