@@ -71,6 +71,8 @@ public:
     int32_t StopValue() const { return state.stopValue; }
     // The LOOP rests, for a controller or until the area has changed.
     bool IsWaiting() const { return resumePoint || controller; }
+    // A save holds neither the place at which the LOOP rests, nor an OVER that the next step has yet to report.
+    bool CanBeSaved() const { return !IsWaiting() && !state.stopped; }
     // $PUB0 to $PUB4 of the game header, as of the last step.
     int32_t PublicValue(uint32_t slot) const { return publicVariables.Value(slot); }
 
@@ -88,8 +90,8 @@ public:
     void PauseClock() { clock.Pause(); }
     void ResumeClock() { clock.Resume(); }
 
-    // The section "Int": position, variables and handlers. A running controller is not saved: after a restore the LOOP
-    // begins at its top. CSaveArchive::Close tells whether it was written.
+    // The section "Int": position, variables and handlers. After a restore the LOOP begins at its top.
+    // CSaveArchive::Close tells whether it was written.
     void Save();
     // In place of LoadScripts, before the engine's and the world's Restore. False for a section that is damaged.
     bool Restore();

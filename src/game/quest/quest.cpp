@@ -224,9 +224,10 @@ void IQuest::RunGameMenu() {
 }
 
 void IQuest::ServeSaves() {
-    // A script may just have entered an area, of which there is no picture before the next step.
     autoSaveDue = std::exchange(stage.engine.notifications.frame.saveRequested, false) || autoSaveDue;
-    if (stage.world.HasView() && std::exchange(autoSaveDue, false)) {
+    // A script may just have entered an area, of which there is no picture before the next step.
+    const bool isGoodMoment = stage.interp && stage.interp->CanBeSaved() && stage.world.HasView();
+    if (isGoodMoment && std::exchange(autoSaveDue, false)) {
         SaveGame(SaveSlot::kAutomatic);
     }
 }
