@@ -88,6 +88,9 @@ bool IQuest::StepPlay() {
         return true;
     }
     hud->PassClicks();
+    if (stage.interp && stage.interp->IsWaiting()) {
+        stage.engine.input.selection = kNoSelection;  // from the bar that is still sliding out
+    }
     stage.world.run = IsShiftHeld();
     stage.engine.Update();
     hud->ApplyInterfaceRequests();
@@ -135,7 +138,7 @@ bool IQuest::StepOpening() {
 
 bool IQuest::StepScripts() {
     const RunResult result = stage.interp->Run();
-    hud->EnableButtons(!hud->IsBusy());
+    hud->EnableButtons(!hud->IsBusy() && stage.interp->CanBeSaved());
     if (stage.interp->IsWaiting()) {
         hud->Withdraw();
     }

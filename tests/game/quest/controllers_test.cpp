@@ -1,6 +1,8 @@
 // While a controller plays its scene. No save holds the place at which the scripts rest, so none is made.
 #include "adventure/events/event_server.h"
+#include "game/quest/hud.h"
 #include "quest_fixture.h"
+#include "screens/play/int_jeu2.h"
 
 using namespace story;
 
@@ -61,4 +63,32 @@ TEST_F(DuringAScene, NothingIsSavedOnTheWayToAMishap) {
     BeginScene();
     ASSERT_TRUE(RunUntil([] { return IsIn(QuestPhase::kFlash); }));
     EXPECT_FALSE(std::filesystem::exists(folder / "Archive/USER01/AUTOC.SAV"));
+}
+
+TEST_F(DuringAScene, TheBarThatSlidesOutTakesNoClicks) {
+    constexpr InventoryItem kToTheShore = {302, 2};
+    WriteScene("IF $score = 1\n{\nSET $score, 2\nRUN 13\nOVER 4\n}");
+    for (const int32_t widget : {kMenuButton, kDiaryButton, kToTheShore.object}) {
+        SCOPED_TRACE(widget);
+        plat::test::AdvancePerFrame(kFrameSeconds);
+        ASSERT_TRUE(BeginStory());
+        SetVariable("PUB3", 9);  // no horse
+        Give(Cue::kGoOutside);
+        Quest().Engine().AddToInventory(kHero, kToTheShore.inventory);
+        Quest().Engine().PutInPlayerInventory(kToTheShore);
+        CIntJeu& bars = Quest().Hud().bars;
+        bars.SelectPage(kToTheShore.inventory, false);
+        Click(1);
+        Frame(3);
+
+        plat::test::AdvancePerFrame(0.01);
+        AnswerScreens({ClickOn(kMenuLeaveButton)});
+        SetVariable("score", 1);
+        Frame();
+        ClickIn(bars.GetGameBar(), widget);
+        Frame(2);
+        EXPECT_TRUE(bars.IsBarSliding());
+        EXPECT_TRUE(IsIn(QuestPhase::kPlaying));
+        EXPECT_EQ(Quest().Engine().GetCurrentArea(), kVillage);
+    }
 }
