@@ -133,7 +133,8 @@ void CHud::FollowFight() {
         bars.ShowBar(BarMode::kFightChoice);
         SetMouseVisible(true);
     } else if (!engine.IsFightChoiceOpen() && showsChoice) {
-        bars.SetMode(engine.IsFightOffered() ? BarMode::kFight : BarMode::kCharacter);
+        const BarMode withoutOffer = inDialogue ? BarMode::kCharacter : BarMode::kExploration;
+        bars.SetMode(engine.IsFightOffered() ? BarMode::kFight : withoutOffer);
     }
 }
 
@@ -191,7 +192,7 @@ void CHud::Withdraw(BarMode mode) {
 }
 
 void CHud::Toggle() {
-    if (!inDialogue) {
+    if (!inDialogue && !engine.IsFightChoiceOpen()) {
         SetMouseVisible(!bars.IsUp());
         bars.ToggleBars();
     } else if (bars.IsBarAtRest()) {

@@ -126,7 +126,7 @@ void IQuest::ListenToScripts() {
 void IQuest::ListenToWorld() {
     CDecMan& decor = stage.world.DecMan();
     decor.AddZoneExitCallback({.call = [this](int32_t destination, bool) {
-        hud->Withdraw();
+        hud->Withdraw(BarMode::kExploration);
         travel.OnAreaLeft(destination);
     }});
     decor.AddEntryCallback({.call = [this](int32_t area, int32_t) {

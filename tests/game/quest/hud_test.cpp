@@ -17,12 +17,24 @@ class BarsInATalk : public QuestTest {
 protected:
     void SetUp() override {
         QuestTest::SetUp();
+        OfferFight();
+    }
+
+    void OfferFight() {
         ASSERT_TRUE(BeginStory());
         Dialogue().SetActive(true);
         ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kCharacter; }));
         Ask(request::OfferFight{kFightList});
         Frame(4);
         ASSERT_EQ(Bars().GetMode(), BarMode::kFight);
+    }
+
+    static void OpenChoiceAndEndTalk() {
+        Give(Cue::kGainPebble);
+        ClickIn(Bars(), kFightButton);
+        Dialogue().SetActive(false);
+        Frame(4);
+        ASSERT_EQ(Bars().GetMode(), BarMode::kFightChoice);
     }
 
     static CIntJeu& Bars() { return Quest().Hud().bars; }
@@ -68,6 +80,31 @@ TEST_F(BarsInATalk, TheCursorComesBackWithTheGameBar) {
     Frame(3);
     Click(1);
     EXPECT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
+}
+
+TEST_F(BarsInATalk, TheRightClickOutlivesAChoiceWhoseTalkIsGone) {
+    for (const Cue cue : {Cue::kEndQuest, Cue::kGoOutside}) {
+        SCOPED_TRACE(static_cast<int>(cue));
+        OfferFight();
+        OpenChoiceAndEndTalk();
+        Give(cue);
+        Frame(20);
+        EXPECT_EQ(Bars().GetMode(), BarMode::kExploration);
+        const bool wasUp = Bars().IsBarAtRest();
+        Click(1);
+        EXPECT_NE(Bars().IsBarAtRest(), wasUp);
+    }
+}
+
+TEST_F(BarsInATalk, TheRightClickBringsBackAChoiceWhoseTalkIsGone) {
+    OpenChoiceAndEndTalk();
+    Quest().Interp()->StartController(kController);
+    HearUntil([] { return !Quest().Interp()->IsWaiting(); });
+    Click(1);
+    Frame(3);
+    ASSERT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
+    ClickIn(Bars().GetGameBar(), kPebble.object);
+    EXPECT_TRUE(Quest().Engine().IsCombatRunning(kCombat));
 }
 
 using LeavingAnArea = QuestTest;
