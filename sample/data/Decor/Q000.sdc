@@ -102,7 +102,7 @@ PBOX 1053 1053 0
 TODEC 2 51 3 1 1                    // halfway down the lane: on to the green
 TOZI 2 52 4 1 1                     // behind the chapel's door
 TRIG 60 60 1                        // before the chapel's door, box 65 included
-TRIG 61 61 1                        // before the stone, box 62 included
+TRIG 61 61 1                        // all round the stone, box 62 included
 TRIG 62 62 1                        // the top of the lane: everybody who comes up passes it
 TRIG 63 63 1                        // the cabbages, boxes 63 and 64 included
 TRIG 64 64 1                        // before the thorn, box 67 included
@@ -146,6 +146,7 @@ PBOX 14 14 0                        // in the reed bed, before the reeds
 PBOX 15 15 0                        // before the shallows: where Wennet is put back
 PBOX 16 16 0                        // before the cottage's doorway, facing it
 PBOX 17 17 0                        // close before camera 1, facing the loch
+PBOX 18 18 0                        // Tavi, by the boat: between the camera and the path, where nobody hides him
 PBOX 30 30 1                        // the heron, in the way into the reed bed; it stalks off to the east
 PBOX 31 31 1                        // the reeds that can be picked
 PBOX 32 32 1                        // on the water beside the jetty: the ferry
@@ -153,8 +154,8 @@ PBOX 33 33 1                        // the water's edge
 PBOX 1001 1001 0
 PBOX 1002 1002 0
 TOZI 1 1 5 1 1                      // the cottage's lit doorway
-TRIG 10 10 1                        // the shallows between jetty and reeds, ankle deep: the warning
-TRIG 11 11 1                        // further out, knee deep; nobody gets here but through 10
+TRIG 10 10 1                        // all the water between jetty and reeds, from ankle deep: the warning
+TRIG 11 11 1                        // its far end, knee deep
 TRIG 12 12 1                        // before the reed bed, box 13 included
 TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the end of the jetty

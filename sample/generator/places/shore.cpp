@@ -14,26 +14,36 @@ void RunJob(const CInstallation& installation) {
     };
     shore.zones = {{1, {{-9, 35}, {3.6f, 46}}, kLevel}, {2, {{3, 35}, {8, 46}}, kLevel}};
     shore.boxes = {
-        {1, OnGround(1.8f, 37.6f), 320},      {2, OnGround(-4.9f, 38), kEast},
-        {10, OnGround(-2.9f, 39.9f), 115},    {11, OnGround(-1.36f, 39.18f), 295},
-        {12, {-0.8f, kLevel, 44.2f}, kNorth}, {13, OnGround(5.6f, 40.1f), kNorth},
-        {14, OnGround(5.6f, 43.1f), kNorth},  {15, OnGround(2, 40.2f), kNorth},
-        {16, OnGround(-5.3f, 38), kWest},     {17, OnGround(0.4f, 37.4f), kNorth},
-        {30, OnGround(5.6f, 41.9f), 75},      {31, OnGround(5.6f, 43.9f)},
-        {32, {-2.7f, kLoch, 45.3f}, kNorth},  {33, {0, kLoch, 43}},
-        {1001, OnGround(2.4f, 38.8f), kEast}, {1002, OnGround(-4.2f, 37.2f), kEast},
+        {1, OnGround(1.8f, 37.6f), 320},
+        {2, OnGround(-4.9f, 38), kEast},
+        {10, OnGround(-2.9f, 39.9f), 115},
+        {11, OnGround(-1.36f, 39.18f), 295},
+        {12, {-0.8f, kLevel, 44.2f}, kNorth},
+        {13, OnGround(5.6f, 40.1f), kNorth},
+        {14, OnGround(5.6f, 43.1f), kNorth},
+        {15, OnGround(2, 40.2f), kNorth},
+        {16, OnGround(-5.3f, 38), kWest},
+        {17, OnGround(0.4f, 37.4f), kNorth},
+        {18, OnGround(-2.2f, 37.3f), 20},
+        {30, OnGround(5.6f, 41.9f), 75},
+        {31, OnGround(5.6f, 43.9f)},
+        {32, {-2.7f, kLoch, 45.3f}, kNorth},
+        {33, {0, kLoch, 43}},
+        {1001, OnGround(2.4f, 38.8f), kEast},
+        {1002, OnGround(-4.2f, 37.2f), kEast},
     };
     shore.triggers = {
-        {1, {{-8.5f, 37}, {-6, 39}}, kLevel},         {10, {{0.6f, 41}, {3.4f, 42.2f}}, kLevel},
-        {11, {{0.6f, 42.5f}, {3.4f, 44}}, kLevel},    {12, {{4, 39.2f}, {7.2f, 41.2f}}, kLevel},
-        {13, {{4, 42.3f}, {7.2f, 44.2f}}, kLevel},    {14, {{-1.8f, 43.4f}, {0.2f, 45.2f}}, kLevel},
-        {15, {{2.4f, 35.3f}, {4.8f, 36.5f}}, kLevel},
+        {1, {{-8.5f, 37}, {-6, 39}}, kLevel},         {10, {{0.6f, 41}, {3.4f, 44}}, kLevel},
+        {11, {{0.6f, 42.5f}, {3.4f, 44}}, kLevel},    {12, {{3.5f, 39.2f}, {7.2f, 41.2f}}, kLevel},
+        {13, {{4, 41.8f}, {7.2f, 44.2f}}, kLevel},    {14, {{-1.8f, 43.4f}, {0.2f, 45.2f}}, kLevel},
+        {15, {{1.7f, 35.3f}, {5.2f, 36.8f}}, kLevel},
     };
     shore.barriers.push_back({{{4, 41.1f}, {4, 41.3f}, {7.2f, 41.3f}, {7.2f, 41.1f}}, kLevel, 1});
     shore.waypoints = {
-        {1, OnGround(-4.9f, 38), {2}},   {2, OnGround(-0.8f, 38.6f), {3, 4}}, {3, {-0.8f, kLevel, 42.6f}},
-        {4, OnGround(2, 38.8f), {5, 7}}, {5, OnGround(5.6f, 39.6f), {6}},     {6, OnGround(5.6f, 42.6f)},
-        {7, OnGround(2, 41.4f)},
+        {1, OnGround(-4.9f, 38), {2}},   {2, OnGround(-0.8f, 38.6f), {3, 4}},
+        {3, {-0.8f, kLevel, 42.6f}},     {4, OnGround(2, 38.8f), {5, 7}},
+        {5, OnGround(5.6f, 39.6f), {6}}, {6, OnGround(5.6f, 42.6f)},
+        {7, OnGround(2, 41.4f), {8}},    {8, OnGround(2, 42.8f)},
     };
     InstallPlace(installation, shore);
     InstallAreaPicture(installation, "Area002", shore, {0, {2.2f, kLevel + 1.1f, 50.5f}, {-1.6f, kLevel + 2.1f, 38}});
