@@ -67,14 +67,14 @@ protected:
     static constexpr int kEscape = 1;
     static constexpr int kReturn = 28;
 
-    // Links to the sample adventure's files, without its films.
+    // Links to the sample adventure's files, without its films. Symbolic ones: /tmp may be a file system of its own.
     InstalledGame() {
         namespace fs = std::filesystem;
         for (const auto& entry : fs::recursive_directory_iterator(SampleFolder())) {
             const fs::path copy = folder / fs::relative(entry.path(), SampleFolder());
             fs::create_directories(entry.is_directory() ? copy : copy.parent_path());
             if (!entry.is_directory()) {
-                fs::create_hard_link(entry.path(), copy);
+                fs::create_symlink(entry.path(), copy);
             }
         }
         fs::remove_all(folder / "Movies");

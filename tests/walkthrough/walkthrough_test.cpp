@@ -46,7 +46,7 @@ protected:
     Walkthroughs() {
         std::filesystem::create_directory(folder / "Movies");
         for (const std::string film : {"Movies/Duel_C.vxm", "Movies/Duel_P.vxm"}) {
-            std::filesystem::create_hard_link(SampleFolder() + "/" + film, folder / film);
+            std::filesystem::create_symlink(SampleFolder() + "/" + film, folder / film);
         }
     }
 

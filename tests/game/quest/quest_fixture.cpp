@@ -394,8 +394,8 @@ void QuestTest::Put(const std::string& file, const std::string& content) {
 void QuestTest::InsertDisc(int number) {
     const std::string disc = box.Folder() + "/Brennock" + std::to_string(number);
     if (!std::filesystem::exists(disc)) {
-        std::filesystem::copy(
-            folder, disc, std::filesystem::copy_options::recursive | std::filesystem::copy_options::create_hard_links);
+        std::filesystem::copy(folder, disc,
+                              std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks);
     }
     plat::test::SetDisc(disc.c_str());
     if (!isRunning) {

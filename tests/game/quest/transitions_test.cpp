@@ -76,7 +76,7 @@ TEST_F(Transitions, AQuietChangeOfAreaFadesFromTheOldView) {
 
 TEST_F(Transitions, AFilmPlaysBeforeTheDuelUntilAKeyEndsIt) {
     std::filesystem::create_directory(folder / "Movies");
-    std::filesystem::create_hard_link(SampleFolder() + "/Movies/Duel_C.vxm", folder / "Movies/Duel_C.vxm");
+    std::filesystem::create_symlink(SampleFolder() + "/Movies/Duel_C.vxm", folder / "Movies/Duel_C.vxm");
     ASSERT_TRUE(BeginStory());
     Give(Cue::kEndQuest);
     Frame(3);
