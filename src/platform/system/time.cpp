@@ -2,6 +2,7 @@
 #include <locale.h>
 #include <time.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <optional>
@@ -15,6 +16,8 @@
 namespace {
 
 constexpr int64_t kTicksPerSecond = 1'000'000;
+// How sums of seconds round depends on where they begin. Later than any start-up, so that time never runs backward.
+constexpr int64_t kManualStart = 100 * kTicksPerSecond;
 
 std::atomic<bool> isManual{false};
 std::atomic<int64_t> manualTicks{0};
@@ -153,7 +156,7 @@ void plat::FramePassed() {
 }
 
 void plat::test::UseManualClock() {
-    manualTicks = Ticks();
+    manualTicks = std::max(Ticks(), kManualStart);
     isManual = true;
 }
 
