@@ -107,6 +107,7 @@ TRIG 62 62 1                        // the top of the lane: everybody who comes 
 TRIG 63 63 1                        // the cabbages, boxes 63 and 64 included
 TRIG 64 64 1                        // before the thorn, box 67 included
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
+DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 51 50 100 0 1 "wind"
 BSNDD 52 85 70 50 9 1 "sheep" 400 3000 // the sheep
 BSNDD_E 52 85 70 50 9 1 "sheep" 400 3000
@@ -213,6 +214,7 @@ TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included
 DOOR 1 "door" 30 3 0 0 0            // shut
+DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 2 30 100 0 1 "room"
 SECTION END
 
