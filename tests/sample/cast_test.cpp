@@ -231,9 +231,9 @@ TEST_F(SampleCast, WennetsFeetDoNotSlideInAnyGait) {
         uint32_t key;
         bool run;
         double seconds;
-    } orders[] = {{Key::up, false, 2},  {Key::up, true, 2},    {Key::up, false, 1.3},
-                  {Key::up, true, 1.2}, {Key::up, false, 1},   {Key::space, false, 1.5},
-                  {Key::up, true, 1.5}, {Key::down, false, 3}, {Key::space, false, 1.5}};
+    } orders[] = {{Key::up, false, 2},   {Key::up, true, 2},       {Key::up, false, 1.3}, {Key::up, true, 1.2},
+                  {Key::up, false, 1},   {Key::space, false, 1.5}, {Key::up, true, 1.5},  {Key::space, false, 0.7},
+                  {Key::down, false, 3}, {Key::space, false, 1.5}};
     frameSeconds = 1.0 / 47;
     CFootprints feet(Place(kWennet));
     for (const auto& order : orders) {
@@ -247,6 +247,25 @@ TEST_F(SampleCast, WennetsFeetDoNotSlideInAnyGait) {
     EXPECT_GT(feet.touches, 700);
     EXPECT_LT(feet.slide, 0.008f) << "her body goes 0.03 to 0.07 m in a frame";
     EXPECT_LT(feet.deepest, 0.012f);
+}
+
+// Space and the right click count only while she is at rest.
+TEST_F(SampleCast, WennetIsAtRestSoonAfterAnArrowIsLetGo) {
+    constexpr int kTries = 13;  // one for each frame of a step
+    frameSeconds = 1.0 / 60;
+    CEntite& wennet = Place(kWennet);
+    for (const auto& [key, run] : {std::pair{Key::up, false}, {Key::up, true}, {Key::down, false}}) {
+        double waited = 0;
+        world->run = run;
+        for (int i = 0; i < kTries; ++i) {
+            wennet.PutOnBox(kNear, true);
+            Hold(key);
+            Run(1 + i / 30.0);
+            Hold(key, false);
+            ASSERT_TRUE(RunUntil([&] { return waited += frameSeconds, wennet.GetStandbyFlag(); }, 0.6));
+        }
+        EXPECT_LT(waited / kTries, 0.35) << "key " << key << (run ? ", running" : "");
+    }
 }
 
 TEST_F(SampleCast, SmallAndTallPeopleWalkToABoxWithoutSliding) {

@@ -76,9 +76,26 @@ Posture Step(const Gait& from, const Gait& to, Side swinging, int frames, float 
 }
 
 // "walk_run_left" is a step of the left foot out of a walk into a run.
+std::string StepName(const Gait& from, const char* to, Side swinging) {
+    return std::string(from.name) + '_' + to + (swinging == kLeft ? "_left" : "_right");
+}
+
 Move StepMove(const Gait& from, const Gait& to, Side swinging, int frames) {
-    return BodyMove(std::string(from.name) + '_' + to.name + (swinging == kLeft ? "_left" : "_right"), frames,
+    return BodyMove(StepName(from, to.name, swinging), frames,
                     [=](float frame) { return Step(from, to, swinging, frames, frame); });
+}
+
+// The heroine's last step, quick and in two moves: "walk_brake_left" brings the left foot most of the way, so that
+// "walk_settle_left" may be cut short.
+void AddHalt(Moves& moves, const Gait& from, Side swinging) {
+    constexpr int kBraking = 3, kSettling = 4;
+    const auto halt = [=](float frame) { return Step(from, kStand, swinging, kBraking + kSettling, frame); };
+    moves.push_back(BodyMove(StepName(from, "brake", swinging), kBraking, halt));
+    moves.push_back(BodyMove(StepName(from, "settle", swinging), kSettling, [=](float frame) {
+        Posture posture = halt(kBraking + frame);
+        posture.ahead -= halt(kBraking).ahead;
+        return posture;
+    }));
 }
 
 // The engine does the turning. An event may cut this short at any frame, so the feet stay low.
@@ -121,15 +138,19 @@ Moves GaitMoves() {
     constexpr struct {
         const Gait &from, &to;
         int frames;
-    } kSteps[] = {{kStand, kWalk, 11}, {kWalk, kWalk, kWalk.frames}, {kWalk, kStand, 9}, {kWalk, kRun, 12},
-                  {kStand, kRun, 13},  {kRun, kRun, kRun.frames},    {kRun, kStand, 8},  {kRun, kWalk, 8},
-                  {kStand, kBack, 10}, {kBack, kBack, kBack.frames}, {kBack, kStand, 9}};
+    } kSteps[] = {{kStand, kWalk, 11}, {kWalk, kWalk, kWalk.frames}, {kWalk, kStand, 9},
+                  {kWalk, kRun, 12},   {kStand, kRun, 13},           {kRun, kRun, kRun.frames},
+                  {kRun, kWalk, 8},    {kStand, kBack, 10},          {kBack, kBack, kBack.frames}};
     Moves moves = {Shuffle("turn_left", kLeft), Shuffle("turn_right", kRight), Trot()};
     for (const auto& step : kSteps) {
         moves.push_back(StepMove(step.from, step.to, kLeft, step.frames));
         if (step.from.Speed() != 0) {  // everybody starts with the left foot
             moves.push_back(StepMove(step.from, step.to, kRight, step.frames));
         }
+    }
+    for (const Gait& gait : {kWalk, kRun, kBack}) {
+        AddHalt(moves, gait, kLeft);
+        AddHalt(moves, gait, kRight);
     }
     return moves;
 }
