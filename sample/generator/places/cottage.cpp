@@ -30,7 +30,7 @@ void SpinningWheel(const CBuilder& at) {
     for (const float x : {-0.38f, 0.15f}) {
         at.Rod({x * 1.3f, 0, 0}, {x, 0.8f, -0.05f}, 0.025f, 0.02f, kOak);
     }
-    at.Lump({-0.38f, 0.9f, -0.05f}, {0.08f, 0.15f, 0.08f}, 0.2f, kWool.Dyed(kWoad * 2));
+    at.Lump({-0.38f, 0.9f, -0.05f}, {0.08f, 0.15f, 0.08f}, 0.2f, kWool);
 }
 
 void BuildRoom(const CBuilder& at) {
@@ -66,7 +66,7 @@ void Furnish(const CBuilder& at) {
     Hearth(at.At({-3.2f, 0, 0.9f}, kEast), 0.95f, kCeiling, 2);
     Carpet(at.At({0, 0, 0.6f}), {1.3f, 0.8f}, kWoad);
     SpinningWheel(at.At({2.4f, 0, 2.3f}, 200));
-    Basket(at.At({1.5f, 0, 2.4f}), kWool.Dyed(kWoad * 2));
+    Basket(at.At({1.5f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
     Stool(at.At({-2.3f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
         Herbs(at.At({x, kCeiling - 0.2f, 0.8f}));

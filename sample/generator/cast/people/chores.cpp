@@ -51,10 +51,10 @@ void AddReaches(Moves& moves) {
     }
 }
 
-// The crook goes in and comes out with a jerk.
+// The crook goes in and comes out with a jerk. She holds it aslant, so that it shows from behind her.
 void AddHook(Moves& moves) {
-    Posture in = Moved(Reaching(2), {0, 0.02f, 0.14f}, {62, 0, 8});
-    in.arms[kLeft].wrist = {-0.20f, -0.22f, -0.24f};
+    Posture in = Moved(Reaching(2), {0.36f, 0.22f, 0.06f}, {68, 0, 22});
+    in.head.z = -8;
     Posture out = Moved(in, {0.10f, 0.24f, -0.10f}, {-14, 0, 0});
     out.hips = {0, 0.07f, -0.05f};
     out.hipTurn.x = -7;

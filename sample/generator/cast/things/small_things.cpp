@@ -173,13 +173,13 @@ CModel Mug() {
 }
 
 CModel Crook() {
-    std::vector<Ring> rings = {{{0, 0, -0.72f}, 0.015f}};
+    std::vector<Ring> rings = {{{0, 0, -0.78f}, 0.022f}};
     for (const float turn : {0.0f, 45.0f, 90.0f, 135.0f, 180.0f, 225.0f}) {
-        rings.push_back({CVector3(0, -0.085f, 0.78f) + Turned({turn, 0, 0}).Rotate({0, 0.085f, 0}), 0.018f});
+        rings.push_back({CVector3(0, -0.12f, 0.92f) + Turned({turn, 0, 0}).Rotate({0, 0.12f, 0}), 0.028f});
     }
-    rings.push_back({{0, -0.17f, 0.63f}, 0.012f});
+    rings.push_back({{0, -0.24f, 0.71f}, 0.02f});
     CModel model = PlainThing();
-    model.AddTube(rings, Wood(kAshWood), 6);
+    model.AddTube(rings, Wood(kAshWood * 1.3f), 6);
     return model;
 }
 
