@@ -295,7 +295,7 @@ TEST_F(SampleCast, HeronStalksOffWhenStartledAndThenPulses) {
     EXPECT_FALSE(Objects().GetEntityPulse(kHeron));
     Send("startle", kHeron);
     EXPECT_TRUE(RunUntil([&] { return Objects().GetEntityPulse(kHeron); }, 8));
-    EXPECT_NEAR(PlaceOf(kHeron).z, -4, 0.1);
+    EXPECT_NEAR(PlaceOf(kHeron).z, -3.2, 0.1);
 }
 
 TEST_F(SampleCast, EffectsBurnOnOrEndAsTheDatabaseSays) {

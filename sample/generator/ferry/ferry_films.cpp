@@ -6,6 +6,7 @@
 
 #include "sample/generator/cast/cast.h"
 #include "sample/generator/cast/people/body.h"
+#include "sample/generator/cast/things/things.h"
 #include "sample/generator/cast/workshop/studio.h"
 #include "sample/generator/music/instruments.h"
 #include "sample/generator/paint/noise.h"
@@ -121,6 +122,14 @@ CModel Jetty() {
     return model;
 }
 
+// He stands facing the bow, and pushes: the stroke goes from -1 to 1.
+Posture Rowing(float stroke) {
+    Posture posture;
+    posture.hips = {0, 0.04f, -0.06f};
+    posture.hipTurn.x = 12 + 10 * stroke;
+    return posture.BothWrists({0.03f, -0.16f - 0.08f * stroke, -0.38f});
+}
+
 // All that the films show; it is only read.
 class CStage {
 public:
@@ -129,7 +138,7 @@ public:
         const float gone = Smooth(0, kLostSeconds, second);
         const bool calls = second < 4.4f;
         LayFerry(picture, Lerp(0.6f, -1.2f, gone), Lerp(9.5f, 17, gone), Smooth(7.0f, 3.5f, second), second,
-                 calls ? Playing("hail", second - 1.2f) : Playing("found", second - 4.4f));
+                 calls ? Playing("hail", second - 1.2f) : Playing("found", second - 4.4f), 0);
         Frame(picture, second, kLostSeconds);
         return picture;
     }
@@ -139,8 +148,11 @@ public:
         LayRings(picture, beacon == Beacon::Stone ? CVector3(0.10f, 0.42f, 0.36f) : CVector3(0.42f, 0.30f, 0.10f),
                  second);
         const float near = Smooth(-2, kHomeSeconds - 1.5f, second);
+        constexpr float kHails = 6.5f;
+        const float rows = Smooth(kHails, kHails - 0.7f, second);
+        const float stroke = rows * std::sin(second * 3.6f);
         LayFerry(picture, Lerp(-6.5f, -1.55f, near), Lerp(26, 10.6f, near), Smooth(1.0f, 4.5f, second), second,
-                 Playing("hail", second - 6.5f));
+                 second < kHails ? PoseOf(Blend({}, Rowing(stroke), rows)) : Playing("hail", second - kHails), stroke);
         LayJetty(picture, second);
         Frame(picture, second, kHomeSeconds);
         return picture;
@@ -153,12 +165,16 @@ private:
         return move.pose(std::clamp(second * 30, 0.0f, static_cast<float>(move.frames)));
     }
 
-    void LayFerry(CCanvas& picture, float right, float away, float opacity, float second, const Pose& pose) const {
+    void LayFerry(CCanvas& picture, float right, float away, float opacity, float second, const Pose& pose,
+                  float stroke) const {
         CGroup group(right, away, 3.9f);
         const Placement hull{Turned({0, 1.6f * std::sin(second * 1.7f), 0}).Multiply(Turned({0, 0, 68})), {}};
         const CVector3 lamp = hull.ToOuter({0, -1.9f, 1.0f});
-        group.Studio().Draw(boat, {}, hull);
-        group.Studio().Draw(dunnic, pose, {Turned({0, 0, 35}), hull.ToOuter({0, 0, 0.05f}), 1.1f});
+        Pose oars(boat.rig.size());
+        oars[kOar + kLeft].orientation = Turned({0, 0, 24 * stroke});
+        oars[kOar + kRight].orientation = Turned({0, 0, -24 * stroke});
+        group.Studio().Draw(boat, oars, hull);
+        group.Studio().Draw(dunnic, pose, {Turned({0, 0, 55}), hull.ToOuter({0, 0, 0.05f}), 1.1f});
         group.Studio().Draw(lantern, {}, {{}, lamp});
         group.LayOn(picture, opacity);
         LayGlow(picture, group.Shown(lamp - CVector3(0, 0, 0.23f)), 0.9f * group.Metre(), 0.35f + 0.4f * opacity);

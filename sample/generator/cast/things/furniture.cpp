@@ -158,11 +158,18 @@ CModel Boat() {
     }
     model.AddTube({{{0, -1.72f, 0.3f}, 0.04f}, {{0, -1.84f, 0.75f}, 0.045f}, {{0, -1.80f, 1.0f}, 0.03f}}, Wood(kOak),
                   5);
+    for (const Side side : kBothSides) {
+        const CVector3 thole = OnSide(side, {0.68f, 0, 0.52f});
+        const auto along = [&](float way) { return thole + OnSide(side, {0.8f, 0.5f, -0.5f}) * way; };
+        model.rig.push_back({side == kLeft ? "left_oar" : "right_oar", kBody, thole});
+        model.On(kOar + side).AddTube({{along(-0.65f), 0.028f}, {along(0.6f), 0.032f}}, Wood(kAshWood * 1.2f), 5);
+        model.AddTube({{along(0.55f), 0.03f}, {along(0.7f), 0.08f}, {along(1.2f), 0.09f}}, Wood(kAshWood * 1.2f), 4);
+    }
     return model;
 }
 
 Moves BoatMoves() {
-    return {Turning("boat_sway", PlainThing().rig, 150, [](float frame) {
+    return {Turning("boat_sway", Boat().rig, 150, [](float frame) {
         const float phase = 2 * kPi * frame / 150;
         return CVector3(0.8f * std::sin(2 * phase), 2.5f * std::sin(phase), 0);
     })};

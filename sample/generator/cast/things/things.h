@@ -12,6 +12,7 @@ Moves DoorMoves();
 CModel Rug();
 Moves RugMoves();
 CModel Boat();
+constexpr int kOar = kBody + 1;  // its joints: add a Side
 Moves BoatMoves();
 CModel Cradle();
 Moves CradleMoves();
