@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <set>
 
+#include "adventure/fights/fight_zone.h"
 #include "base/errors.h"
 #include "decor/collision/collision_group.h"
 #include "decor/dec_man.h"
@@ -278,7 +279,7 @@ constexpr AreaOfQuest kAreas[] = {{0, 1}, {0, 2}, {0, 3}, {0, 4}, {0, 5},   {0, 
                                   {1, 2}, {1, 3}, {1, 4}, {1, 5}, {1, 112}, {10, 0},  {20, 0}};
 INSTANTIATE_TEST_SUITE_P(All, SamplePlaces, testing::ValuesIn(kAreas), NameOf);
 
-// The first five areas hold every module.
+// The first six areas hold every module.
 class SampleGrounds : public SamplePlaces {};
 
 TEST_P(SampleGrounds, AWalkerStaysOnTheFloorAndInSightAndReachesEveryTrigger) {
@@ -297,11 +298,11 @@ TEST_P(SampleGrounds, AWalkerStaysOnTheFloorAndInSightAndReachesEveryTrigger) {
             foundWayOut = foundWayOut || IsInExit(module.Number(), foot);
         }
         EXPECT_EQ(unreached, std::set<int32_t>());
-        EXPECT_TRUE(foundWayOut);
+        EXPECT_EQ(foundWayOut, section->id != CFightZone::kArea);  // which only a choice ends
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, SampleGrounds, testing::ValuesIn(kAreas, kAreas + 5), NameOf);
+INSTANTIATE_TEST_SUITE_P(All, SampleGrounds, testing::ValuesIn(kAreas, kAreas + 6), NameOf);
 
 TEST(SampleShade, LiesInTheWoodshedAlone) {
     const std::string folder = SampleFolder() + "/Decor/";

@@ -302,29 +302,23 @@ BSNDD_E 3 30 45 100 3 1 "creak" 200 900
 SECTION END
 
 // ---- Where Wennet thinks it over ----
-// Every quest needs this area for the tests of its talks; the engine fixes its ids. It is the hall's room again.
+// Every quest needs this area for the tests of its talks; the engine fixes its ids. A cloud in the night, with one camera.
 SECTION ZINTER
 ID 112
 [def, 1]
-NAME "Hall"
+NAME "Thoughts"
 REGION "Wennet"
 ICON "hall"
 [mod, 1]
-FILE "HALL"
-AENV 2
+FILE "THOUGHTS"
+AENV 0
 ALIGHT 1 1
-SLIGHT 2 2                          // the fire; the wall keeps the lamps of room and porch apart
-SLIGHT 3 3                          // the ring of candles
-LIGHT 4 4 0                         // the lantern by the door, whose leaf it must reach
-SLIGHT 5 5                          // the candles on the table
-IN 3 24 0                           // where Wennet arrives, facing her double
-PBOX 1 26 0                         // the mask, to her left
-PBOX 2 25 0                         // the lantern, to her right
-PBOX 3 27 0                         // her double
-PBOX 30 30 1                        // the door's hinge
-TRIG 3 3 1                          // both sides of the door
-DOOR 1 "door" 30 3 0 1 0            // shut and locked: the scene stays in the room
-PBOX 31 31 1                        // the hearth's floor: for the effect "fire"
-BSNDD 1 31 70 100 0 1 "fire" 200 1200 // the fire
-BSNDD_E 1 31 70 100 0 1 "fire" 200 1200
+LIGHT 2 2 0                         // the moon
+LIGHT 3 3 0                         // red, at the mask
+LIGHT 4 4 0                         // gold, at the lantern
+IN 3 4 0                            // where Wennet arrives, facing her double
+PBOX 1 1 0                          // the mask, to her left
+PBOX 2 2 0                          // the lantern, to her right
+PBOX 3 3 1                          // her double, out of reach on a small cloud: seen over Wennet's head
+ASND 1 20 100 0 1 "wind"
 SECTION END
