@@ -110,6 +110,7 @@ public:
     void QueueComment(int32_t comment);
     int32_t CurrentLine() const { return line.Line(); }  // kNone without one
     bool IsLineAwaited() const { return line.IsAwaited(); }
+    void HoldVoice(bool hold) { line.Hold(hold); }
     bool GetSubtitle(CWStr& text, uint32_t& colour) const;
 
     // --- The databases

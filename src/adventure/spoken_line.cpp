@@ -49,6 +49,17 @@ void CSpokenLine::Stop() {
     awaited = false;
 }
 
+void CSpokenLine::Hold(bool hold) {
+    // While nobody speaks, the channel may be some music's.
+    CSndStream* voice = voiced ? g_SndStreams[kVoiceChannel] : nullptr;
+    if (voice && hold) {
+        voice->Update(0);  // one that has just ended would begin anew
+        voice->Pause(false);
+    } else if (voice && voice->state == CSndStream::kPaused) {
+        voice->Play(false);
+    }
+}
+
 void CSpokenLine::Advance(double seconds) {
     if (!awaited) {
         return;

@@ -28,6 +28,8 @@ public:
     void Play(const request::SpeakLine& next, const CDialInfos& infos);
     // Subtitle and voice end, and nobody waits any longer.
     void Stop();
+    // A line ends with its voice, so one that spoke on would be over when the player comes back.
+    void Hold(bool hold);
     // An awaited line ends with its voice, or without one when it has been shown for long enough.
     void Advance(double seconds);
 

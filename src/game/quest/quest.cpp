@@ -18,7 +18,6 @@
 #include "shell/mouse_task.h"
 #include "shell/play_movie.h"
 #include "shell/settings.h"
-#include "sound/snd_stream.h"
 
 namespace {
 
@@ -28,17 +27,6 @@ constexpr float kWorldValueStep = 0.01f;
 // Asked of the keyboard: the news of a release is lost during a fade, a film or a menu.
 bool IsShiftHeld() {
     return (GetModifiers() & (kLeftShift | kRightShift)) != 0;
-}
-
-// A line ends with its voice, so one that spoke on would be over when the player comes back.
-void HoldVoice(bool hold) {
-    CSndStream* voice = g_SndStreams[0];
-    if (voice && hold) {
-        voice->Update(0);  // one that has just ended would begin anew
-        voice->Pause(false);
-    } else if (voice && voice->state == CSndStream::kPaused) {
-        voice->Play(false);
-    }
 }
 
 }  // namespace
@@ -353,7 +341,8 @@ bool IQuest::Activate(bool active) {
     stage.SetPaused(PauseCause::kWindow, !active);
     if (replay) {
         replay->stage.SetPaused(PauseCause::kWindow, !active);
+        replay->stage.engine.HoldVoice(!active);
     }
-    HoldVoice(!active);
+    stage.engine.HoldVoice(!active);
     return false;
 }

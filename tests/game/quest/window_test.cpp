@@ -13,6 +13,8 @@ using namespace story;
 
 namespace {
 
+constexpr int32_t kCloseDocuments = 100110;
+
 struct GameState {
     const char* name;
     void (*reach)(QuestTest& game);  // a state that ends by itself within a minute, or one in which a line is shown
@@ -149,7 +151,6 @@ TEST_P(GameStates, TimeAwayFromTheWindowDoesNotCount) {
 class LeavingTheWindow : public QuestTest {};
 
 TEST_F(LeavingTheWindow, AndComingBackDoesNotStartTheGameUnderAModalScreen) {
-    constexpr int32_t kCloseDocuments = 100110;
     Speak(*this);
     const auto* away = AddGameTask(std::make_unique<CMinuteAway>(), UnderModal::kKeepsRunning);
     const CWorldStopwatch watch;
@@ -185,12 +186,42 @@ TEST_F(LeavingTheWindow, DuringAFadeThatHasTheScreenToItself) {
     EXPECT_GT(Brightness(), 10);
 }
 
-TEST_F(LeavingTheWindow, HoldsTheVoiceWithItsSubtitle) {
-    constexpr int kRate = 22050;
-    Put("Locale/english/Voices/five.apc", WriteApc(MakeTone(kRate / 2, 50), kRate, false));
-    Put("Scenario/Q00C01_c.din", "VASK_DIAL_INFOS\n5 0 \"five\" 0\n");
-    WriteSetting("Options", "sound drv", "", true);
-    plat::test::PullSound(0);
+class WithSound : public QuestTest {
+protected:
+    static constexpr int kRate = 22050;
+    static constexpr int kLoud = 5000;  // more than the hall's own sounds
+
+    void SetUp() override {
+        QuestTest::SetUp();
+        Put("Locale/english/Voices/five.apc", WriteApc(MakeTone(kRate / 2, 50), kRate, false));
+        Put("Scenario/Q00C01_c.din", "VASK_DIAL_INFOS\n5 0 \"five\" 0\n");
+        WriteSetting("Options", "sound drv", "", true);
+        plat::test::PullSound(0);
+    }
+};
+
+TEST_F(WithSound, TheDocumentsPlayTheirMusicAndAVoiceWaitsForThem) {
+    Put("BaseDoc/Sounds/BDCeltiq.APC", WriteApc(MakeTone(kRate, 50), kRate, false));
+    ASSERT_TRUE(BeginStory());
+    const Answer fadeIn = [] { plat::test::Advance(2); };
+    const auto hear = [](bool music) {
+        return [music] {
+            plat::test::PullSound(kHeardRate);  // longer than a button's sound, and than the voice
+            EXPECT_EQ(Listen().left > kLoud, music) << Listen().left;
+        };
+    };
+    for (const bool speaks : {false, true}) {
+        SCOPED_TRACE(speaks);
+        if (speaks) {
+            Give(Cue::kSpeak);
+        }
+        AnswerScreens({hear(false), ClickOn(kMenuDocumentsButton), fadeIn, hear(true), ClickOn(kCloseDocuments)});
+        ClickInBar(kMenuButton);
+        EXPECT_EQ(CSpokenLine::IsVoicePlaying(), speaks);
+    }
+}
+
+TEST_F(WithSound, LeavingTheWindowHoldsTheVoiceWithItsSubtitle) {
     Speak(*this);
     ASSERT_TRUE(RunUntil(CSpokenLine::IsVoicePlaying, 1));
 
@@ -200,7 +231,7 @@ TEST_F(LeavingTheWindow, HoldsTheVoiceWithItsSubtitle) {
     plat::test::Activate(true);
     Frame(3);
     EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
-    EXPECT_GT(Listen().left, 5000);
+    EXPECT_GT(Listen().left, kLoud);
     plat::test::PullSound(kHeardRate);
 
     // It has ended, and the game has not seen that yet.
