@@ -108,6 +108,7 @@ public:
 
     // From the next update on, until its voice ends.
     void QueueComment(int32_t comment);
+    void StopLine() { line.Stop(); }
     int32_t CurrentLine() const { return line.Line(); }  // kNone without one
     bool IsLineAwaited() const { return line.IsAwaited(); }
     void HoldVoice(bool hold) { line.Hold(hold); }

@@ -181,7 +181,7 @@ void IQuest::BeginEnding(QuestPhase which, EndingScript script) {
 void IQuest::StepEnding() {
     if (clicked || ending->Step()) {
         ending.reset();
-        stage.engine.CloseChapter();
+        stage.engine.StopLine();  // the two stay for the fade: their chapter ends with the task
         Leave();
     }
 }

@@ -3,6 +3,7 @@
 #include "framework/input.h"
 #include "game/quest/databases.h"
 #include "game/quest/hud.h"
+#include "game/quest/scenes/fixed_scene.h"
 #include "game/quest/scenes/opening.h"
 #include "quest_fixture.h"
 
@@ -182,6 +183,9 @@ TEST_F(Endings, AClickSkipsTheRest) {
     ASSERT_TRUE(RunUntil([] { return Quest().Engine().CurrentLine() == 1; }));
     Click(1);
     EXPECT_TRUE(IsIn(QuestPhase::kLeaving));
+    EXPECT_EQ(Quest().Engine().CurrentLine(), kNone);
+    const CObjMan& objects = Quest().World().ObjMan();
+    EXPECT_TRUE(objects.FindEntity(kPupil) && objects.FindEntity(kMaster)) << "They fade with the room.";
     EXPECT_TRUE(RunUntil(IsOver, 2));
 }
 
