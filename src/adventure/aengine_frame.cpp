@@ -178,10 +178,10 @@ bool CAEngine::GetSubtitle(CWStr& text, uint32_t& colour) const {
 // --- The game database
 
 void CAEngine::RecordBJInfo(int32_t entry, const ReplayMoment& moment) {
-    notifications.gameEntries.push_back({entry,
-                                         {.event = moment.event,
-                                          .sub = moment.sub,
-                                          .player = ActorOf(world.ObjMan(), GetPlayerId()),
-                                          .fight = moment.fight,
-                                          .controller = moment.controller}});
+    const CBJInfo info = {.event = moment.event,
+                          .sub = moment.sub,
+                          .player = ActorOf(world.ObjMan(), GetPlayerId()),
+                          .fight = moment.fight,
+                          .controller = moment.controller};
+    notifications.gameEntries.push_back({entry, WithContext(info, world, position)});
 }

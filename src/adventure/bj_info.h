@@ -7,7 +7,7 @@
 #include "adventure/adventure_types.h"
 #include "scene/frame.h"
 
-// The engine notes what happened and who stood where. The quest task adds the rest before the database takes it.
+// The engine notes what happened, when, and who stood where. The quest task adds the side.
 struct CBJInfo {
     struct Actor {
         int32_t id = kNone;

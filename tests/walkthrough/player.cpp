@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <ranges>
 #include <sstream>
 
 #include "adventure/events/event_server.h"
@@ -52,6 +53,21 @@ bool IsInChapter(StoryPosition position) {
 int32_t ShownFiche() {
     const CDatabases& databases = *Quest().Databases();
     return (IsIn(QuestPhase::kDiary) ? databases.diary.GetShownPage() : databases.documents.GetShownPage()).fiche;
+}
+
+// No page of this side's diary has dots in place of an entry.
+void ExpectWholeDiary() {
+    constexpr int32_t kQuestFiches = 20;  // both sides'
+    for (int32_t id = 0; id < kQuestFiches; ++id) {
+        const CBDFiche* fiche = Quest().Databases()->diary.FindFiche(id);
+        for (const CBDPage& page : fiche ? fiche->pages : std::span<const CBDPage>()) {
+            for (const CBDBlocTexte& entry : page.texts | std::views::drop(1)) {  // the title
+                if (!entry.state.active) {
+                    throw Stuck(FormatText("the diary lacks entry %d", entry.id));
+                }
+            }
+        }
+    }
 }
 
 }  // namespace
@@ -123,6 +139,7 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
         {"expect item #", [this] { Expect(HasItem(Number(0))); }},
         {"expect no item #", [this] { Expect(!HasItem(Number(0))); }},
         {"expect heard #", [this] { Expect(heard.contains(Number(0))); }},  // in this beat and chapter
+        {"expect whole diary", ExpectWholeDiary},
         {"expect page #", [this] { Expect(ShownFiche() == Number(0)); }},
     };
 }

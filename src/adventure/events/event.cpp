@@ -217,10 +217,11 @@ void CEvent::RecordEntries(int32_t player, int32_t shown) {
     }
     if (gameEntry != kNone) {
         const bool isSub = parent != kNone;
-        services.requests.push_back(request::RecordGameEntry{gameEntry,
-                                                             {.event = isSub ? parent : id,
-                                                              .sub = isSub ? id : kNone,
-                                                              .player = ActorOf(objects, player),
-                                                              .npc = ActorOf(objects, shown)}});
+        const CBJInfo moment = {.event = isSub ? parent : id,
+                                .sub = isSub ? id : kNone,
+                                .player = ActorOf(objects, player),
+                                .npc = ActorOf(objects, shown)};
+        services.requests.push_back(
+            request::RecordGameEntry{gameEntry, WithContext(moment, services.world, services.position)});
     }
 }

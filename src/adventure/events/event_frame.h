@@ -16,6 +16,7 @@ struct EventServices {
     CObjMan& objects;
     CSndBank* soundBank;  // null without sound
     RequestQueue& requests;
+    const StoryPosition& position;
 };
 
 // What events see of one frame.

@@ -10,7 +10,7 @@
 
 CSrvEvt::CSrvEvt(CEng& world)
     : soundBank(g_SoundEnabled ? std::make_unique<CSndBank>(world.SoundFolder().text) : nullptr),
-      services{world, world.ObjMan(), soundBank.get(), requests} {}
+      services{world, world.ObjMan(), soundBank.get(), requests, position} {}
 
 CSrvEvt::~CSrvEvt() = default;
 

@@ -224,7 +224,8 @@ void CSubDial::RecordEntries(int32_t player) {
                           .player = ActorOf(objects, player),
                           .npc = ActorOf(objects, owner.entity)};
         moment.npc.name = "pause";  // the state that a replay puts him in
-        requests.push_back(request::RecordGameEntry{desc.gameEntry, std::move(moment)});
+        requests.push_back(request::RecordGameEntry{
+            desc.gameEntry, WithContext(moment, owner.services.world, owner.services.position)});
     }
     if (desc.docEntry != kNone) {
         requests.push_back(request::UnlockDocEntry{desc.docEntry});

@@ -2,11 +2,11 @@
 
 #include <utility>
 
+#include "adventure/actor.h"
 #include "adventure/aengine.h"
 #include "framework/display.h"
 #include "shell/settings.h"
 #include "shell/task_list.h"
-#include "world/eng.h"
 
 namespace {
 
@@ -17,21 +17,6 @@ DatabaseSetup MakeSetup(GameFolder folder, const FontSetting& font, bool paladin
             .paladin = paladin,
             .fontName = font.name,
             .fontSize = g_ScreenWidth == 640 ? font.size640 : font.size800};
-}
-
-// Adds what a replay needs to find its way back to this moment.
-std::unique_ptr<CBJInfo> WithContext(const CBJInfo& recorded, const CAEngine& engine) {
-    const CEng& world = engine.World();
-    auto entry = std::make_unique<CBJInfo>(recorded);
-    entry->paladin = engine.IsPaladin();
-    entry->position = engine.Position();
-    entry->area = engine.GetCurrentArea();
-    world.GetTrackerTargetId(entry->target);
-    world.ObjMan().GetEntityModule(kPlayerEntity, entry->module);
-    if (CStr name, type; world.ObjMan().GetEntityNameAndType(entry->player.id, name, type)) {
-        entry->player.name = name.text;
-    }
-    return entry;
 }
 
 }  // namespace
@@ -56,7 +41,12 @@ bool CDatabases::UpdateDocDatabase(CAEngine& engine) {
 bool CDatabases::UpdateGameDatabase(CAEngine& engine) {
     const std::vector<request::RecordGameEntry> records = std::exchange(engine.notifications.gameEntries, {});
     for (const request::RecordGameEntry& record : records) {
-        diary.SetBlocTexteState(record.entry, engine.Position().quest, true, WithContext(record.info, engine));
+        CBJInfo moment = record.info;
+        if (moment.position.chapter == kNone) {  // a header's INIT has recorded it, before the story began
+            moment = WithContext(moment, engine.World(), engine.Position());
+        }
+        moment.paladin = engine.IsPaladin();
+        diary.SetBlocTexteState(record.entry, moment.position.quest, true, std::make_unique<CBJInfo>(moment));
     }
     return !records.empty();
 }

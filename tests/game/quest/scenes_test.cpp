@@ -242,6 +242,27 @@ TEST_F(QuestTest, ASaveDoesNotKeepTheHorseWaiting) {
 
 // ---- Replays ----
 
+TEST_F(QuestTest, AnEntryOfTheDiaryBelongsToTheQuestThatRecordedIt) {
+    Replace("Scenario/GH_P.snr", "SECTION END", "SECTION END\nSECTION INIT\n#BJE.BASIC(1)\nSECTION END");
+    Replace("Scenario/Q00C01_P.snr", "ENDC", "#BJE.BASIC(2)\n#BDC.ENABLE(5)\nENDC");
+    Replace("Scenario/Q00H_P.snr", "SECTION INIT", "SECTION EXIT\n#BJE.BASIC(3)\nSECTION END\nSECTION INIT");
+    Replace("Scenario/Q01H_P.snr", "_AREA 3", "_AREA 1");
+    Replace("Scenario/Q01H_P.snr", "#OBJ.LOAD(425, 19, 3,", "#BJE.BASIC(21)\n#OBJ.LOAD(425, 2, 1,");
+    ASSERT_TRUE(BeginStory(/*paladin=*/true));
+    Give(Cue::kEndQuest);
+    ASSERT_TRUE(RunUntil([] { return !Quest().IsInTransition(); }));
+    Frame();
+
+    CDatabases& databases = *Quest().Databases();
+    EXPECT_TRUE(databases.documents.IsFicheActive(5));
+    for (const int32_t block : {1, 2, 3, 121}) {
+        const CBJInfo* entry = databases.diary.FindBlocTexte(block)->state.entry.get();
+        ASSERT_TRUE(entry) << block;
+        EXPECT_EQ(entry->position, (StoryPosition{block / 100, 1})) << block;
+        EXPECT_EQ(entry->area, block < 100 ? kHall : kVillage) << block;
+    }
+}
+
 class Replays : public QuestTest {
 protected:
     CBJInfo Entry(int32_t event, int32_t sub) const {
