@@ -83,11 +83,10 @@ bool CIntBaseDoc::IsActive(const CBDFiche& fiche) const {
     return first == end || std::any_of(first, end, [this](const CBDFiche& member) { return IsActive(member); });
 }
 
-// The page buttons stay among the members of a theme; from its main fiche they go through the themes.
+// From a main fiche the page buttons go through the themes.
 const CBDFiche* CIntBaseDoc::Neighbour(const CBDFiche& fiche, Direction direction) const {
     if (!fiche.main) {
-        const CBDFiche* other = CIntBD::Neighbour(fiche, direction);
-        return other && other->theme == fiche.theme && !other->main ? other : nullptr;
+        return CIntBD::Neighbour(fiche, direction);
     }
     const CBDTheme* theme = FindTheme(fiche.theme);
     if (!theme) {
@@ -99,6 +98,12 @@ const CBDFiche* CIntBaseDoc::Neighbour(const CBDFiche& fiche, Direction directio
         }
     }
     return nullptr;
+}
+
+// From a member they stay among the members of its theme.
+bool CIntBaseDoc::OffersNeighbour(const CBDFiche& fiche, Direction direction) const {
+    const CBDFiche* other = Neighbour(fiche, direction);
+    return other && (fiche.main || (other->theme == fiche.theme && !other->main));
 }
 
 void CIntBaseDoc::HierarchyUp() {

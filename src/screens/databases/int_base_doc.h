@@ -27,6 +27,7 @@ private:
     void SetupWidgets() override;
     void BuildPage(CPageBuilder& builder, const CBDFiche& fiche, const CBDPage& page) override;
     const CBDFiche* Neighbour(const CBDFiche& fiche, Direction direction) const override;
+    bool OffersNeighbour(const CBDFiche& fiche, Direction direction) const override;
     void HierarchyUp() override;
     void OnCommand(int32_t widgetId) override;
     void OnClose() override;

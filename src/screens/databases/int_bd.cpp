@@ -187,8 +187,8 @@ void CIntBD::Display(FichePage place) {
 
 void CIntBD::UpdateButtons() {
     const CBDFiche& fiche = LoadFiche(shown.fiche);
-    Enable(FindWidget(kPreviousButton), shown.page != 1 || Neighbour(fiche, CHistory::kBack));
-    Enable(FindWidget(kNextButton), shown.page != fiche.LastPageNumber() || Neighbour(fiche, CHistory::kForward));
+    Enable(FindWidget(kPreviousButton), shown.page != 1 || OffersNeighbour(fiche, CHistory::kBack));
+    Enable(FindWidget(kNextButton), shown.page != fiche.LastPageNumber() || OffersNeighbour(fiche, CHistory::kForward));
     Enable(FindWidget(kUpButton), shown.fiche != summaryFiche);
     Enable(FindWidget(kBackButton), history.HasOlder());
     Enable(FindWidget(kForwardButton), history.HasNewer());
@@ -232,6 +232,10 @@ const CBDFiche* CIntBD::Neighbour(const CBDFiche& fiche, Direction direction) co
         }
     }
     return nullptr;
+}
+
+bool CIntBD::OffersNeighbour(const CBDFiche& fiche, Direction direction) const {
+    return Neighbour(fiche, direction) != nullptr;
 }
 
 void CIntBD::TurnPage(Direction direction) {

@@ -68,6 +68,8 @@ protected:
     virtual void BuildPage(CPageBuilder& builder, const CBDFiche& fiche, const CBDPage& page) = 0;
     // Where the page buttons lead from the first or the last page of a fiche; null: nowhere.
     virtual const CBDFiche* Neighbour(const CBDFiche& fiche, Direction direction) const;
+    // Whether the button is enabled for that alone.
+    virtual bool OffersNeighbour(const CBDFiche& fiche, Direction direction) const;
     virtual void HierarchyUp();
     virtual void OnCommand(int32_t /*widgetId*/) {}
     virtual void OnClose() = 0;                            // starts the fade

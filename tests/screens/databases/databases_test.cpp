@@ -130,6 +130,20 @@ TEST_F(Databases, AReaderTurnsPagesFollowsLinksAndGoesBack) {
     EXPECT_EQ(Use(base, kNext), (FichePage{20, 1}));
 }
 
+TEST_F(Databases, APageButtonThatIsEnabledLeadsOnEvenOutOfTheTheme) {
+    sandbox.Write("Doc/800x600/fic_13.txt", Text(9, 1) + Text(9, 12));  // no turning reaches page 12
+    sandbox.Write("Doc/800x600/fic_21.txt", Text(9, 2));
+    CIntBaseDoc base(In("Doc\\"));
+    base.Show();
+    base.SetFicheActive(21, true);
+    base.ShowFiche(13);
+    EXPECT_EQ(Use(base, kNext), (FichePage{20, 1}));
+    base.ShowFiche(21, 2);
+    EXPECT_EQ(Use(base, kPrevious).fiche, 20);
+    base.ShowFiche(13, 12);
+    EXPECT_FALSE(base.FindWidget(kNext)->IsEnabled());
+}
+
 TEST_F(Databases, ALinkStandsOnItsOwnWordsWhereverTheLinesBreak) {
     for (int width = 220; width <= 400; width += 60) {
         sandbox.Write("Doc/800x600/fic_1.txt", Text(3, 1, 100, true, false, width));
