@@ -160,6 +160,7 @@ void CIntBD::OnInit() {
     SetupWidgets();
     const int32_t last = std::exchange(shown, {kNoFiche, kNoPage}).fiche;
     ShowFiche(last == kNoFiche ? summaryFiche : last);
+    Enable(FindWidget(kForwardButton), false);  // until the reader has gone back in this visit
 }
 
 void CIntBD::ShowFiche(int32_t ficheId, int32_t page) {

@@ -271,6 +271,11 @@ TEST_F(Databases, TheDocumentsRunModallyAndOpenAgainOnTheLastFiche) {
         base.DoModal();
     }
     EXPECT_EQ(base.GetShownPage(), (FichePage{10, 1}));
+
+    Play({kUp, kBack, kClose});
+    base.DoModal();
+    base.Show();
+    EXPECT_FALSE(base.FindWidget(kForward)->IsEnabled());
 }
 
 TEST_F(Databases, ClosingTheWindowInTheMiddleOfAFadeEndsTheProgram) {
