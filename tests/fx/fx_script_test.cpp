@@ -155,6 +155,12 @@ TEST(FXPrograms, EndWhenTheirSlowestPathHas) {
     }
 }
 
+TEST(FXPrograms, AllRunAParameterAtTheRateThatWasReadLast) {
+    const std::string first = kSheet + "}" + kGlow + "} main : parts a { sheet(30); glow(30); } main : parts b, c {";
+    EXPECT_NEAR(Runner(first + "glow(15); }").RunUntil(200), 10 + 120, 1);
+    EXPECT_NEAR(Runner(first + "sheet(15); }").RunUntil(200), 20 + 60, 1);
+}
+
 TEST(FXPrograms, ThatDoNotParseAreNone) {
     std::string deep;
     for (int i = 0; i < 100'000; ++i) {

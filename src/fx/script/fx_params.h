@@ -36,6 +36,7 @@ public:
     bool IsFinished() const { return finished; }
     void Reset() { finished = false; }
 
+    std::string name;   // of its block
     int32_t rate = 30;  // frames a second
 
 protected:

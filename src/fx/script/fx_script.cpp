@@ -14,6 +14,7 @@ namespace {
 using Kind = CFXProgramNode::Kind;
 using Node = std::optional<CFXProgramNode>;  // none: it does not parse
 using Declarations = std::map<std::string, std::variant<CFXTextureAnim, CFXVariation>>;
+using Rates = std::map<std::string, int32_t>;  // by parameter
 
 constexpr size_t kMostNumbers = 64;  // of one entry
 // A loop runs its body twice in the frame in which a round ends, so each level may double the work of a frame.
@@ -47,6 +48,7 @@ void ReadParameter(CFXLexer& lexer, Declarations& declared, const std::string& s
         entries.push_back(ReadEntry(lexer));
     }
     if (Param param(entries); param.IsValid()) {
+        param.name = name;
         declared.emplace(std::move(name), std::move(param));
     } else {
         RaiseWarning("%s.ses,\n\n[ligne %d]: paramètre '%s' incomplet, ignoré.", scriptName.c_str(), line,
@@ -56,8 +58,8 @@ void ReadParameter(CFXLexer& lexer, Declarations& declared, const std::string& s
 
 class CProgramParser {
 public:
-    CProgramParser(CFXLexer& lexer, FXScriptKind scriptKind, const Declarations& declared)
-        : lexer(lexer), scriptKind(scriptKind), declared(declared) {}
+    CProgramParser(CFXLexer& lexer, FXScriptKind scriptKind, const Declarations& declared, Rates& rates)
+        : lexer(lexer), scriptKind(scriptKind), declared(declared), rates(rates) {}
 
     std::optional<CFXProgram> Parse() {
         Node root = ParseBlock(0);
@@ -102,12 +104,12 @@ private:
         if (!rate) {
             return std::nullopt;
         }
+        rates[name] = *rate;
         const auto& param = declared.at(name);
         if (const auto* texture = std::get_if<CFXTextureAnim>(&param)) {
-            return CFXProgramNode{.kind = Kind::kTextureCall, .target = Use(name, *texture, *rate, program.textures)};
+            return CFXProgramNode{.kind = Kind::kTextureCall, .target = Use(*texture, program.textures)};
         }
-        return CFXProgramNode{.kind = Kind::kColourCall,
-                              .target = Use(name, std::get<CFXVariation>(param), *rate, program.colours)};
+        return CFXProgramNode{.kind = Kind::kColourCall, .target = Use(std::get<CFXVariation>(param), program.colours)};
     }
 
     // Of two numbers the second counts. An object's script may have any word in place of the first.
@@ -126,14 +128,13 @@ private:
         return lexer.Accept(FXToken::kClose) ? rate : std::nullopt;
     }
 
-    // All calls of one name share one parameter, and the last rate.
+    // All calls of one name share one parameter.
     template <class Param>
-    size_t Use(const std::string& name, const Param& param, int32_t rate, std::vector<Param>& used) {
-        const auto [place, isNew] = places.emplace(name, used.size());
+    size_t Use(const Param& param, std::vector<Param>& used) {
+        const auto [place, isNew] = places.emplace(param.name, used.size());
         if (isNew) {
             used.push_back(param);
         }
-        used[place->second].rate = rate;
         return place->second;
     }
 
@@ -179,6 +180,7 @@ private:
     CFXLexer& lexer;
     FXScriptKind scriptKind;
     const Declarations& declared;
+    Rates& rates;
     CFXProgram program;
     std::map<std::string, size_t> places;  // of the parameters that are used
 };
@@ -196,10 +198,17 @@ std::optional<std::vector<std::string>> ReadPartNames(CFXLexer& lexer) {
     return names;
 }
 
+void SetRates(CFXProgram& program, const Rates& rates) {
+    const auto setRate = [&](CFXParam& param) { param.rate = rates.at(param.name); };
+    std::ranges::for_each(program.textures, setRate);
+    std::ranges::for_each(program.colours, setRate);
+}
+
 }  // namespace
 
 std::vector<FXMain> ReadFXScript(CFXLexer& lexer, FXScriptKind kind, const std::string& scriptName) {
     Declarations declared;
+    Rates rates;
     std::vector<FXMain> mains;
     while (lexer.kind != FXToken::kEnd) {
         if (lexer.Accept(FXToken::kMapping)) {
@@ -207,9 +216,14 @@ std::vector<FXMain> ReadFXScript(CFXLexer& lexer, FXScriptKind kind, const std::
         } else if (lexer.Accept(FXToken::kTransparency)) {
             ReadParameter<CFXVariation>(lexer, declared, scriptName);
         } else if (lexer.Accept(FXToken::kMain)) {
-            mains.push_back({ReadPartNames(lexer), CProgramParser(lexer, kind, declared).Parse()});
+            mains.push_back({ReadPartNames(lexer), CProgramParser(lexer, kind, declared, rates).Parse()});
         } else {
             lexer.Next();
+        }
+    }
+    for (FXMain& main : mains) {
+        if (main.program) {
+            SetRates(*main.program, rates);
         }
     }
     return mains;

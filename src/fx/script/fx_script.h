@@ -6,7 +6,8 @@
 //     main : parts fire, embers { parallelEffects { Frame 0 : { flame(15); } Frame 30 : { glow(30); } };
 //                                 loop() flame(15); }
 //
-// The number of a call is its rate in frames a second. "x_name" starts another object of the same effect.
+// The number of a call is its parameter's rate in frames a second; the last one in the file holds for all its calls.
+// "x_name" starts another object of the same effect.
 #pragma once
 
 #include <optional>
