@@ -43,6 +43,7 @@ void CCommentPhase::TakeOver(CCommentPhase& other) {
     if (other.running) {
         running = true;
         timer = other.timer;
+        timer.RestartSeconds();
         other.running = false;
     }
 }

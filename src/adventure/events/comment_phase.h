@@ -9,6 +9,7 @@
 class CLineTimer {
 public:
     void Restart() { *this = {}; }
+    void RestartSeconds() { seconds = 0.0f; }
     // Once in every frame after the one that asked for the line.
     void Advance(float elapsed);
     bool IsOver() const;
@@ -29,7 +30,7 @@ public:
     void Advance(float elapsed);  // at the beginning of every test of the event
     void EndWhenOver();           // at its end
     void End();
-    // Goes on with the other's comment, if it has one running.
+    // Goes on with the other's comment, if it has one running. A silent one has its five seconds anew.
     void TakeOver(CCommentPhase& other);
 
 private:

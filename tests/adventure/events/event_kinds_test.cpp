@@ -249,6 +249,8 @@ TEST_F(Events, AGroupPlaysTheSubEventOfTheSelectedItem) {
     ASSERT_EQ(Told().gameEntries.size(), 1u);
     EXPECT_EQ(Told().gameEntries[0].info.event, kEvent);
     EXPECT_EQ(Told().gameEntries[0].info.sub, 6);
+    Run(CSpokenLine::kSilentSeconds - 0.2);
+    EXPECT_EQ(Engine().CurrentLine(), kComment) << "its time begins anew when the group takes it over";
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_EQ(Engine().CurrentLine(), kNone);
 
