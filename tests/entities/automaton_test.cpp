@@ -15,6 +15,7 @@ pause stand break standby
   pick0 lost
   pick1 still
   pick2 stubborn
+  pick3 crouching
 }
 speech act
 {
@@ -33,6 +34,15 @@ shrug act volatile
 "getting up" act
 {
   default pause
+}
+crouching stand break
+{
+  default waiting
+}
+waiting act break
+{
+  default pause
+  talk waiting
 }
 stubborn stand break direct
 {
@@ -74,6 +84,9 @@ TEST_F(Automaton, EventsLeadFromStateToState) {
          {{0, found}, {3, talk}},
          "0 leaning on, 3 getting up, 18 pause, 19 speech, 34 pause, 64 pause, "},
         {"also when it comes at the end", {{0, talk}, {15, pick + 2}}, "0 speech, 15 pause, 16 stubborn, 46 pause, "},
+        {"and when a state on the way answers it by staying",
+         {{0, pick + 3}, {3, talk}, {5, talk}},
+         "0 crouching, 3 waiting, 18 pause, 19 speech, 34 pause, 64 pause, "},
         {"unless the state is direct", {{0, pick + 2}, {3, talk}}, "0 stubborn, 30 pause, 60 pause, "},
         {"without a default it begins again", {{20, pick}, {23, talk}}, "20 lost, 35 lost, 50 lost, "},
         {"one frame is over in one step", {{0, pick + 1}}, "0 still, 1 speech, 16 pause, 46 pause, "},

@@ -116,13 +116,11 @@ int32_t CEntityAnimator::OrRemembered(int32_t event) {
     return isItsTurn ? std::exchange(remembered, AutoEvent::none) : event;
 }
 
-// Where the event leads. One that leads somewhere need not be remembered any longer.
-const AutoState* CEntityAnimator::Take(int32_t event) {
-    const AutoState* next = automaton->FindTransition(*state, event, randomTransitions);
-    if (next && event == remembered) {
+// An event that has been taken need not be remembered any longer.
+void CEntityAnimator::Forget(int32_t event) {
+    if (event == remembered) {
         remembered = AutoEvent::none;
     }
-    return next;
 }
 
 void CEntityAnimator::FinishState(int32_t event) {
@@ -132,8 +130,10 @@ void CEntityAnimator::FinishState(int32_t event) {
     }
     deferred = AutoEvent::none;
     event = OrRemembered(event);
-    const AutoState* next = Take(event);
-    if (!next && event != AutoEvent::none && GoesThroughPause()) {
+    const AutoState* next = automaton->FindTransition(*state, event, randomTransitions);
+    if (next) {
+        Forget(event);
+    } else if (event != AutoEvent::none && GoesThroughPause()) {
         const AutoState* afterPause = automaton->FindTransition(automaton->Pause(), event, false);
         if (afterPause && afterPause != state) {
             remembered = event;
@@ -149,11 +149,13 @@ bool CEntityAnimator::BreakState(int32_t event) {
     if (event == AutoEvent::none) {
         return false;
     }
-    const AutoState* next = Take(event);
-    if (!next && GoesThroughPause()) {
+    const AutoState* next = automaton->FindTransition(*state, event, randomTransitions);
+    if (next && next != state) {
+        Forget(event);
+    } else if (!next && GoesThroughPause()) {
         remembered = event;
         next = &DefaultState();
-    } else if (!next || next == state) {
+    } else {
         return false;
     }
     Enter(*next);

@@ -61,7 +61,7 @@ private:
     const AutoState& DefaultState() const;
     bool GoesThroughPause() const;
     int32_t OrRemembered(int32_t event);
-    const AutoState* Take(int32_t event);
+    void Forget(int32_t event);
     void FinishState(int32_t event);
     bool BreakState(int32_t event);
     void Defer(int32_t event);
