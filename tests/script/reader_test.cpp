@@ -83,6 +83,9 @@ TEST_F(ScriptReader, ReadsTheOperandsOfEachStatement) {
         CScriptValue first = {}, second = {};
     } cases[] = {
         {"#OBJ.SHOW (2) // why", ScriptKeyword::kNoKeyword, Named(Kind::kCall, "OBJ.SHOW (2)")},
+        {"#@OBJ.SHOW(2)", ScriptKeyword::kNoKeyword, Named(Kind::kCall, "OBJ.SHOW(2)")},
+        {"###OBJ.SHOW(2)", ScriptKeyword::kNoKeyword, Named(Kind::kCall, "#OBJ.SHOW(2)")},
+        {"#\"#OBJ.SHOW(2)\" // why", ScriptKeyword::kNoKeyword, Named(Kind::kCall, "OBJ.SHOW(2)")},
         {"set$a_1 ,_B", ScriptKeyword::kSet, Named(Kind::kVariable, "a_1"), Named(Kind::kConstant, "B")},
         {"MUL $a, @TIM.VALUE(1)", ScriptKeyword::kMul, Named(Kind::kVariable, "a"), Named(Kind::kCall, "TIM.VALUE(1)")},
         {"FIGHT 3,4", ScriptKeyword::kFight, Number(3), Number(4)},

@@ -31,6 +31,14 @@ bool HasBody(ScriptKeyword keyword) {
     return keyword == kIf || keyword == kOnEvent || keyword == kOnDialog || keyword == kOnFight;
 }
 
+// What follows a command's "#" may stand in quotes, and may begin with one more sigil.
+std::string_view BareCall(std::string_view call) {
+    if (call.size() > 2 && call.starts_with('"') && call.ends_with('"')) {
+        call = call.substr(1, call.size() - 2);
+    }
+    return call.substr(CLineCursor(call.substr(0, 1)).AtSigil() ? 1 : 0);
+}
+
 class CStatementReader {
 public:
     explicit CStatementReader(CScriptLines& lines) : lines(lines) {}
@@ -90,7 +98,7 @@ void CStatementReader::ParseOperands(CScriptStatement& statement) {
     switch (statement.keyword) {
         case kNoKeyword:
             Require(line.Peek() == '#');
-            statement.first = {Kind::kCall, 0, std::string(line.Rest().substr(1))};
+            statement.first = {Kind::kCall, 0, std::string(BareCall(line.Rest().substr(1)))};
             return;
         case kSet:
         case kAdd:
