@@ -260,8 +260,12 @@ private:
     void RefreshDestinations();
 
     void OpenFightChoice();
+    void CloseEmptyFightChoice();
     void SelectFightChoice(int32_t object);
     bool ChooseFight(int32_t fightList, int32_t combat);
+    // The player holds an object of the list that leads to a combat.
+    bool CanChoose(const CAdvFightList& list) const;
+    void MarkChoices(const CAdvFightList& list, ItemState state);
     std::vector<InventoryItem> HeldChoices(const CAdvFightList& list) const;
 
     CEng& world;

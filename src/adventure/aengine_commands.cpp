@@ -180,6 +180,10 @@ bool CAEngine::PutInPlayerInventory(InventoryItem item, bool quiet) {
         return false;
     }
     notifications.addedItems.push_back({item, quiet});
+    const CAdvFightList* choice = fights.OpenList();
+    if (choice && item.inventory == context.objects && choice->FindByObject(item.object)) {
+        notifications.itemStates.push_back({item, ItemState::kEnabled});
+    }
     RefreshDestinations();
     return true;
 }

@@ -1,4 +1,5 @@
 // The engine's share of a fight: the choice that the player is given.
+#include <algorithm>
 #include <utility>
 
 #include "adventure/aengine.h"
@@ -37,14 +38,14 @@ bool CAEngine::ChooseFight(int32_t fightList, int32_t combat) {
     return choice && fights.Choose(*choice);
 }
 
-// With nothing to pick, the choice could never be closed again: the offer stands until the player has something.
+// The offer stands until the player has something to pick.
 void CAEngine::OpenFightChoice() {
     const CAdvFightList* list = fights.FindList(fights.offeredList);
     if (!list) {
         fights.offeredList = kNone;
         return;
     }
-    if (HeldChoices(*list).empty()) {
+    if (!CanChoose(*list)) {
         return;
     }
     if (!events->Focus()) {
@@ -54,8 +55,16 @@ void CAEngine::OpenFightChoice() {
     fights.Open(*list);
     line.Stop();
     notifications.frame.exchangeEnded = true;
-    for (const InventoryItem item : HeldChoices(*list)) {
-        notifications.itemStates.push_back({item, ItemState::kEnabled});
+    MarkChoices(*list, ItemState::kEnabled);
+}
+
+// When a script has taken his last weapon, he goes on with the talk as if he had let the offer pass.
+void CAEngine::CloseEmptyFightChoice() {
+    const CAdvFightList* list = fights.OpenList();
+    if (list && !CanChoose(*list)) {
+        MarkChoices(*list, ItemState::kDisabled);
+        fights.CloseList();
+        input.returnKey = true;
     }
 }
 
@@ -63,9 +72,19 @@ void CAEngine::SelectFightChoice(int32_t object) {
     const CAdvFightList& list = *fights.OpenList();
     const CFightChoice* choice = list.FindByObject(object);
     if (choice && fights.Choose(*choice)) {
-        for (const InventoryItem item : HeldChoices(list)) {
-            notifications.itemStates.push_back({item, ItemState::kDisabled});
-        }
+        MarkChoices(list, ItemState::kDisabled);
+    }
+}
+
+bool CAEngine::CanChoose(const CAdvFightList& list) const {
+    return std::ranges::any_of(HeldChoices(list), [&](InventoryItem item) {
+        return fights.FindCombat(list.FindByObject(item.object)->combat) != nullptr;
+    });
+}
+
+void CAEngine::MarkChoices(const CAdvFightList& list, ItemState state) {
+    for (const InventoryItem item : HeldChoices(list)) {
+        notifications.itemStates.push_back({item, state});
     }
 }
 

@@ -99,6 +99,7 @@ WorldStep CAEngine::Update() {
     if (input.fightButton) {
         OpenFightChoice();
     }
+    CloseEmptyFightChoice();
     const EventFrame frame = MakeEventFrame();
     const bool dialogueHadFocus = events->HasDialogueFocus();
     const EventResult result = events->Update(frame);

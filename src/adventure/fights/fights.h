@@ -40,6 +40,7 @@ public:
     const CCombat* CurrentCombat() const { return current; }  // from the choice on
 
     void Open(const CAdvFightList& list) { openList = &list; }
+    void CloseList() { openList = nullptr; }
     // Closes the open list. False, and nothing changes, when the choice has no combat.
     bool Choose(const CFightChoice& choice);
     // Once a frame.

@@ -156,6 +156,31 @@ TEST_F(Fights, ADialogueStopsForTheFightAndGoesOnIfItsPartnerLives) {
     EXPECT_FALSE(IsLocked());
 }
 
+TEST_F(Fights, AChoiceThatLeadsToNoCombatLetsTheTalkGoOn) {
+    Engine().PutInInventory(kHero, kUselessItem);
+    TalkToPartner({.offeredFightList = kChoice});
+    PressFightButton();
+    ASSERT_FALSE(Engine().IsFightChoiceOpen());
+
+    Engine().PutInInventory(kHero, kFistItem);
+    PressFightButton();
+    ASSERT_TRUE(Engine().IsFightChoiceOpen());
+    Engine().RemoveFromPlayerInventory(kFistItem);
+    Frame();
+    EXPECT_FALSE(Engine().IsFightChoiceOpen() || Engine().IsFightOffered() || IsLocked());
+}
+
+TEST_F(Fights, AWeaponThatComesWhileTheChoiceIsOpenCanBePicked) {
+    Engine().PutInInventory(kHero, kFistItem);
+    TalkToPartner({.offeredFightList = kChoice});
+    PressFightButton();
+    Engine().RemoveFromPlayerInventory(kFistItem);
+    Engine().PutInPlayerInventory(kStaffItem);
+    Frame();
+    EXPECT_TRUE(Engine().IsFightChoiceOpen());
+    EXPECT_EQ(Told().itemStates.back(), (request::SetItemState{kStaffItem, ItemState::kEnabled}));
+}
+
 TEST_F(Fights, ADialogueWhosePartnerDiesIsOver) {
     TalkToPartner({.attackFightList = kChoice});
     ASSERT_TRUE(FightToTheEnd(kDuel));
