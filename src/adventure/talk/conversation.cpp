@@ -124,6 +124,7 @@ bool CConversation::Start(const EventFrame& frame, CSubDial* option) {
         return false;
     }
     playing = option;
+    talker = frame.player->id;
     mode = option->desc.kind;
     sub = option->desc.id;
     gone = false;
@@ -229,9 +230,11 @@ CConversation::Next CConversation::Continue(const EventFrame& frame, bool endsDi
 
 void CConversation::CutShort() {
     if (CSubDial* option = std::exchange(playing, nullptr)) {
-        option->Break();
-        option->MarkDone();
+        option->CutShort(talker);
         PassRequestsOn(*option);
+        if (mode == kObjectBrought) {
+            actionObject = kNone;
+        }
     }
     closesAfterFin = false;
 }

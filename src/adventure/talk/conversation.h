@@ -71,6 +71,7 @@ private:
     std::array<OptionList, kOptionKindCount> options;
 
     CSubDial* playing = nullptr;
+    int32_t talker = kNone;                // the player who began it
     OptionKind mode = OptionKind::kStand;  // kind and id of the option that plays, or played last
     int32_t sub = 0;
     bool once = false;  // the first talk has been had

@@ -18,6 +18,10 @@ bool Repeats(OptionKind kind) {
     return kind == kReturn || kind == kFin || kind == kActionNotDone || kind == kObjectMissing;
 }
 
+bool TakesAnObject(OptionKind kind) {
+    return kind == kGive || kind == kUse || kind == kObjectBrought;
+}
+
 // The class of the block that it keeps inside its own, or null.
 const char* ExtraClass(OptionKind kind) {
     return kind == kAction ? "SDAction" : kind == kAskObject ? "SDActObj" : nullptr;
@@ -124,6 +128,18 @@ void CSubDial::Break() {
     }
 }
 
+void CSubDial::CutShort(int32_t player) {
+    const bool owes = TakesAnObject(desc.kind) && IsTalking();
+    Break();
+    if (owes) {
+        for (; exchange < desc.exchanges.size(); ++exchange) {
+            MakeGifts();
+        }
+        RecordEntries(player);
+    }
+    MarkDone();
+}
+
 bool CSubDial::MarkDone() {
     if (status == OptionStatus::kEnded) {
         return false;
@@ -199,13 +215,17 @@ void CSubDial::ShowReply() {
     }
 }
 
-void CSubDial::LeaveExchange(int32_t player) {
+void CSubDial::MakeGifts() {
     if (exchange >= exchangesHeard) {
         exchangesHeard = static_cast<uint32_t>(exchange) + 1;
         for (const InventoryItem& gift : desc.exchanges[exchange].gifts) {
             requests.push_back(request::AddItem{gift});
         }
     }
+}
+
+void CSubDial::LeaveExchange(int32_t player) {
+    MakeGifts();
     if (++exchange < desc.exchanges.size()) {
         ShowLine();
         return;

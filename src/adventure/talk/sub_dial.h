@@ -61,6 +61,8 @@ public:
     bool IsTestDue() const { return testDue; }
     // Stops it where it is, as if it had never started: its text, its offer and its gesture go.
     void Break();
+    // The same, but it counts as played. One that has taken an object still makes its gifts and its entries.
+    void CutShort(int32_t player);
     // Counts it as played. False for one that has ended.
     bool MarkDone();
     // How the game database names it: its kind in the high half, its id in the low one.
@@ -74,6 +76,7 @@ private:
     bool IsTalking() const { return status == OptionStatus::kLine || status == OptionStatus::kReply; }
     void ShowLine();
     void ShowReply();
+    void MakeGifts();
     void LeaveExchange(int32_t player);
     void RecordEntries(int32_t player);
     void WithdrawOffer();

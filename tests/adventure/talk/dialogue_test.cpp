@@ -243,6 +243,56 @@ TEST_F(Dialogue, AnAttackStopsItUntilTheCombatIsOver) {
     EXPECT_EQ(Hear(), (Lines{110, 111})) << "the FIN that was cut short";
 }
 
+TEST_F(Dialogue, AGiveThatIsCutOffStillBringsWhatItWasGivenFor) {
+    OptionDesc give = Says(kGive, kBread.object, 140);
+    give.exchanges.push_back({142, 143, {kKey}});
+    give.docEntry = 8;
+    give.gameEntry = 9;
+    // From its first line to the gesture that outlasts its last reply.
+    for (const int textsRead : {0, 3, 4}) {
+        SCOPED_TRACE(textsRead);
+        Engine().CloseChapter();
+        Engine().RemoveFromPlayerInventory(kKey);
+        Meet({give});
+        Hand(kBread);
+        ASSERT_TRUE(RunUntilAtRest());
+        Told() = {};
+        Select(kBread);
+        for (int i = 0; i < textsRead; ++i) {
+            PressReturn();
+        }
+        ASSERT_TRUE(IsLocked());
+        Talk().SetActive(false);
+        Frame();
+        EXPECT_TRUE(Holds(kKey) && !Holds(kBread));
+        EXPECT_EQ(Told().docEntries, std::vector{8});
+        EXPECT_EQ(Told().gameEntries.size(), 1u);
+    }
+}
+
+TEST_F(Dialogue, AnObjectThatWasAskedForIsPaidAndNotMissedWhenItsAnswerEndsInAFight) {
+    OptionDesc thanks = Says(kObjectBrought, kBread.object, 184);
+    thanks.exchanges[0].gifts = {kRumour};
+    thanks.offeredFightList = 11;
+    Meet({Says(kFin, 1, 110), Says(kReturn, 1, 120), Says(kAskObject, kBread.object, 180),
+          Says(kObjectMissing, kBread.object, 182), thanks});
+    AddDuel();
+    Hear();
+    Hear();
+    Hand(kBread);
+    Hand(kKey);
+    ASSERT_TRUE(RunUntilAtRest());
+    PressAction();
+    PressReturn();
+    Engine().input.fightButton = true;
+    Frame();
+    Select(kKey);
+    ASSERT_TRUE(RunUntil([&] { return Engine().IsCombatDone(12); }));
+    EXPECT_TRUE(Holds(kRumour) && !Holds(kBread));
+    Approach();
+    EXPECT_EQ(Hear(), (Lines{120, 121}));
+}
+
 TEST_F(Dialogue, NobodyWaitsForAPartnerWhoIsGone) {
     Meet({});
     Engine().UnloadPerso(kPartner);
