@@ -7,6 +7,7 @@
 #include "base/save_archive.h"
 #include "objects/objman.h"
 #include "platform/crt.h"
+#include "world/eng.h"
 
 namespace {
 
@@ -76,6 +77,7 @@ void CEvent::Abandon() {
         return;
     }
     if (HasHandedOver()) {
+        RecordEntries();
         ++count;
     }
     Break();
@@ -134,6 +136,7 @@ void CEvent::Resume() {
     if (GoesOnByItself()) {
         status = EventStatus::kRunning;
     } else {
+        NoteMoment(services.world.GetPlayerId());
         Abandon();
     }
 }
@@ -168,10 +171,18 @@ void CEvent::GiveItems(const std::vector<InventoryItem>& items) {
     }
 }
 
+void CEvent::NoteMoment(int32_t player, int32_t shown) {
+    const bool isSub = parent != kNone;
+    const CBJInfo info = {.event = isSub ? parent : id,
+                          .sub = isSub ? id : kNone,
+                          .player = ActorOf(objects, player),
+                          .npc = ActorOf(objects, shown)};
+    moment = WithContext(info, services.world, services.position);
+}
+
 void CEvent::Complete(const EventFrame& frame, int32_t shown) {
-    if (!replaying) {
-        RecordEntries(frame.player->id, shown);
-    }
+    NoteMoment(frame.player->id, shown);
+    RecordEntries();
     lock.Release();
     status = persist ? EventStatus::kArmed : EventStatus::kFinished;
     ++count;
@@ -211,17 +222,14 @@ bool CEvent::IsCameraSpent(const EventFrame& frame) {
     return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !TryTrigger(frame));
 }
 
-void CEvent::RecordEntries(int32_t player, int32_t shown) {
+void CEvent::RecordEntries() {
+    if (replaying) {
+        return;
+    }
     if (docEntry != kNone) {
         services.requests.push_back(request::UnlockDocEntry{docEntry});
     }
     if (gameEntry != kNone) {
-        const bool isSub = parent != kNone;
-        const CBJInfo moment = {.event = isSub ? parent : id,
-                                .sub = isSub ? id : kNone,
-                                .player = ActorOf(objects, player),
-                                .npc = ActorOf(objects, shown)};
-        services.requests.push_back(
-            request::RecordGameEntry{gameEntry, WithContext(moment, services.world, services.position)});
+        services.requests.push_back(request::RecordGameEntry{gameEntry, moment});
     }
 }

@@ -47,7 +47,7 @@ public:
     // The interface shows something while it has the focus, and must be told when it loses it.
     virtual bool NeedsCancelNotice() const { return false; }
     // It is stepped no further: the player is free again, and it is armed. One whose objects have changed hands cannot
-    // happen again, so it counts as completed.
+    // happen again, so it counts as completed and makes its database entries.
     void Abandon();
     // The same, and its comment ends.
     void Silence();
@@ -85,7 +85,10 @@ protected:
     void LockPlayer();
     void BeginComment() { commentPhase.Begin(comment); }
     void GiveItems(const std::vector<InventoryItem>& items);
-    // Notes the database entries, with `shown` as the second actor of the replay, frees the player and counts.
+    // For the replay, whose second actor is `shown`. A kind that hands over before its end does it as it begins: what
+    // cuts it short may already have left the area.
+    void NoteMoment(int32_t player, int32_t shown = kNone);
+    // Notes the moment, makes the database entries, frees the player and counts.
     void Complete(const EventFrame& frame, int32_t shown = kNone);
     // A step of a replay that ends with the event's completion.
     bool StepCompletes(const EventFrame& frame);
@@ -106,7 +109,7 @@ private:
     friend class CEvtMulti;
 
     bool IsCameraSpent(const EventFrame& frame);
-    void RecordEntries(int32_t player, int32_t shown);
+    void RecordEntries();
 
     const bool needsActionKey;
     const int32_t chance;
@@ -120,6 +123,7 @@ private:
     bool wasTested = false;  // its time begins with its first test
     float sinceTry = 0.0f;   // seconds
     bool disablePending = false;
+    CBJInfo moment;
     CEventCamera camera;
     CCommentPhase commentPhase;
 };

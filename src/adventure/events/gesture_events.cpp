@@ -13,6 +13,7 @@ bool CEvtGive::Step(const EventFrame& frame) {
     if (status == kArmed && (replaying || frame.selection == item) && IsPlayerAtRest(frame) && TryTrigger(frame)) {
         LockPlayer();
         gesture.Begin(frame.player->id);
+        NoteMoment(frame.player->id);
         if (!persist) {
             services.requests.push_back(request::RemoveItem{item});
         }

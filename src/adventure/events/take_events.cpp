@@ -48,6 +48,7 @@ void CEvtTake::BeginMoves(const EventFrame& frame, int32_t autoEvent, std::vecto
     LockPlayer();
     waiters.Cancel();
     mover = frame.player->id;
+    NoteMoment(mover, entity);
     moves = std::move(states);
     for (size_t i = 0; i < moves.size(); ++i) {
         // He is not kept waiting for a state that his automaton lacks or passes by.

@@ -12,6 +12,13 @@ enum class Cut { kDisable, kLeaveArea, kEndChapter, kSaveAndRestore };
 constexpr const char* kActivityNames[] = {"Pick", "Explore", "Give", "Use", "Group", "Action", "Talk", "GiveInTalk"};
 constexpr const char* kCutNames[] = {"Disabled", "AreaLeft", "ChapterEnded", "Restored"};
 
+const auto kEveryCut = testing::Values(Cut::kDisable, Cut::kLeaveArea, Cut::kEndChapter, Cut::kSaveAndRestore);
+
+std::string NameOfCut(const testing::TestParamInfo<std::tuple<Activity, Cut>>& row) {
+    return std::string(kActivityNames[static_cast<int>(std::get<Activity>(row.param))]) +
+           kCutNames[static_cast<int>(std::get<Cut>(row.param))];
+}
+
 class ActivityStage : public EventStage {
 protected:
     explicit ActivityStage(Activity activity) : activity(activity) {
@@ -31,6 +38,8 @@ protected:
         desc.needsActionKey = true;
         desc.items = {kKey};
         desc.comment = 70;
+        desc.docEntry = 8;
+        desc.gameEntry = 9;
         desc.commentFirst = true;
         desc.animation = kReachOut;
         desc.entity = activity == Activity::kUse || activity == Activity::kGroup ? story::kStaff : kCup;
@@ -126,15 +135,12 @@ TEST_P(Interrupted, LeavesThePlayerFreeAndTheStoryPossible) {
     EXPECT_TRUE(IsAchieved());
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    Events, Interrupted,
-    testing::Combine(testing::Values(Activity::kPick, Activity::kExplore, Activity::kGive, Activity::kUse,
-                                     Activity::kGroup, Activity::kAction, Activity::kFirstTalk, Activity::kGiveInTalk),
-                     testing::Values(Cut::kDisable, Cut::kLeaveArea, Cut::kEndChapter, Cut::kSaveAndRestore)),
-    [](const auto& row) {
-        return std::string(kActivityNames[static_cast<int>(std::get<Activity>(row.param))]) +
-               kCutNames[static_cast<int>(std::get<Cut>(row.param))];
-    });
+INSTANTIATE_TEST_SUITE_P(Events, Interrupted,
+                         testing::Combine(testing::Values(Activity::kPick, Activity::kExplore, Activity::kGive,
+                                                          Activity::kUse, Activity::kGroup, Activity::kAction,
+                                                          Activity::kFirstTalk, Activity::kGiveInTalk),
+                                          kEveryCut),
+                         NameOfCut);
 
 // A script makes him do something else: the event goes on without the rest of its animation.
 class PulledOut : public testing::WithParamInterface<Activity>, public ActivityStage {
@@ -159,6 +165,27 @@ INSTANTIATE_TEST_SUITE_P(Events, PulledOut,
                          testing::Values(Activity::kPick, Activity::kExplore, Activity::kGive, Activity::kUse,
                                          Activity::kGroup, Activity::kAction, Activity::kGiveInTalk),
                          [](const auto& row) { return kActivityNames[static_cast<int>(row.param)]; });
+
+// Once its objects have changed hands it cannot happen again, so nothing of it may be left owing.
+class CutAfterHandOver : public Interrupted {};
+
+TEST_P(CutAfterHandOver, CountsAndLeavesItsEntries) {
+    Begin();
+    ASSERT_TRUE(RunUntil([&] { return Holds(kKey) != needsItem; }));
+    ASSERT_EQ(Event().Count(), 0u);
+    Interrupt();
+    Run(0.2);
+    EXPECT_TRUE(cut == Cut::kEndChapter || IsAchieved());
+    EXPECT_EQ(Told().docEntries, std::vector{8});
+    ASSERT_EQ(Told().gameEntries.size(), 1u);
+    const CBJInfo& moment = Told().gameEntries[0].info;
+    EXPECT_EQ(moment.event, kEvent);
+    EXPECT_EQ(moment.player.id, kHero);
+    EXPECT_EQ(moment.area, place::kVillage) << "where the replay has to play";
+}
+
+INSTANTIATE_TEST_SUITE_P(Events, CutAfterHandOver,
+                         testing::Combine(testing::Values(Activity::kPick, Activity::kGive), kEveryCut), NameOfCut);
 
 class Interruption : public EventStage {};
 
