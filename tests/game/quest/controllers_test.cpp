@@ -14,7 +14,7 @@ protected:
 
     // Adds to the LOOP, and has the controller pass the SAVE between `before` and `after`.
     void WriteScene(const std::string& loop, const std::string& before = "", const std::string& after = "") {
-        Put(kScript, untouched.empty() ? untouched = box.Read(std::string("Brennock/") + kScript) : untouched);
+        Put(kScript, box.Read("Brennock/Scenario/Q01C01_C.snr"));  // the story's chapters are all alike
         Replace(kScript, "SECTION LOOP\n", "SECTION LOOP\n" + loop + "\n");
         Replace(kScript, "SECTION EVENTS\n", "SECTION EVENTS\nCOMMENT\n{\nID 50\nAREA 3\nSTATUS 0\n}\n");
         Replace(kScript, "SYNCCOMM", before + "\n#EVT.ENABLE(14)\nSYNCTIME 1\n" + after);
@@ -27,7 +27,6 @@ protected:
 
 private:
     static constexpr const char* kScript = "Scenario/Q00C01_C.snr";
-    std::string untouched;
 };
 
 }  // namespace
