@@ -1,6 +1,7 @@
 #include "walkthrough/player.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -25,6 +26,7 @@ constexpr int32_t kAutomaticSlot = 0;
 constexpr int32_t kReloadSlot = 5;
 constexpr int32_t kShrinkBeforeRelief = 10;
 constexpr double kSceneSeconds = 120;
+constexpr float kFacingDegrees = 30;
 
 // Ends the reading, in whatever verb.
 struct Relieved {};
@@ -140,6 +142,7 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
         {"expect no item #", [this] { Expect(!HasItem(Number(0))); }},
         {"expect heard #", [this] { Expect(heard.contains(Number(0))); }},  // in this beat and chapter
         {"expect whole diary", ExpectWholeDiary},
+        {"expect facing #", [this] { Expect(std::abs(Bearing(EntityPlace(Number(0)))) < kFacingDegrees); }},
         {"expect page #", [this] { Expect(ShownFiche() == Number(0)); }},
     };
 }
