@@ -116,6 +116,13 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
         {"click #", [this] { pointer.Click(Number(0)); }},
         {"click", [this] { seat.Click(MouseButton::kLeft); }},
         {"key space", [this] { seat.Tap(Scan::kSpace); }},
+        {"key space after the line",  // in the very next frame
+         [=, this] {
+             seat.Hold(Scan::kSpace, true);
+             until([] { return Quest().Engine().CurrentLine() == kNone; });
+             seat.Hold(Scan::kSpace, false);
+             seat.NextFrame();
+         }},
         {"key return", [this] { seat.Tap(Scan::kReturn); }},
         {"skip film", [this] { SkipFilm(); }},
 
