@@ -14,9 +14,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The numbers of the lines that a chapter's script can have spoken.
+// The numbers of the lines that a chapter's script can have spoken. A USE of a group may have its line for an id.
 std::vector<int32_t> LinesOf(const fs::path& script) {
-    static const std::regex single(R"((?:COMMENT[ (]+|TEST +|SET \$hint, )(\d+))");
+    static const std::regex single(R"((?:COMMENT[ (]+|TEST +|SET \$hint, |^    ID +(?=\d\d))(\d+))");
     static const std::regex exchange(R"(\((\d+), (\d+))");
     std::vector<int32_t> lines;
     std::ifstream file(script);

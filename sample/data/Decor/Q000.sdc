@@ -62,6 +62,7 @@ TRIG 12 12 1                        // before the shut gate with the signpost: t
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
 TRIG 14 14 1                        // before the hall, entry 2 included
 TRIG 15 15 1                        // inside the woodshed
+TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
 ASND 1 35 100 0 1 "wind"
 ASND 2 30 40 17 1 "curlew"
@@ -135,11 +136,11 @@ LIGHT 3 3 0                         // the eastern sky
 LIGHT 9 9 0                         // the lanterns at the cottage, the jetty and the gate
 LIGHT 10 10 0
 LIGHT 11 11 0
-IN 1 1 0                            // down from the village, and a quest's start; 5.2 m from Tavi
-IN 2 2 0                            // out of the cottage; 2.8 m from Tavi
+IN 1 1 0                            // down from the village, and a quest's start; 4 m from Tavi
+IN 2 2 0                            // out of the cottage; 2.7 m from Tavi
 PBOX 1 1 0                          // at entry 1
 PBOX 2 2 0                          // at entry 2
-PBOX 10 10 0                        // Tavi, by the nets; also in a combat
+PBOX 10 10 0                        // Tavi by the boat, with his side to the camera; also in a combat
 PBOX 11 11 0                        // Wennet in that combat, 1.7 m before him
 PBOX 12 12 0                        // the end of the jetty, facing the loch
 PBOX 13 13 0                        // before the reed bed, facing the heron: where Wennet claps
@@ -245,7 +246,7 @@ PBOX 2 2 0                          // at entry 2
 PBOX 3 3 0                          // at entry 3
 PBOX 10 10 0                        // Brother Corm, before the altar: 3.5 m from the ladder's teleport
 PBOX 11 11 0                        // Wennet, facing him
-PBOX 12 12 0                        // before the bell, facing it
+PBOX 12 12 0                        // before the bell, facing it; to its left, so as not to hide the clapper
 PBOX 13 13 0                        // before the rope, facing it
 PBOX 14 14 0                        // before the straw, facing it
 PBOX 30 30 1                        // under the rope
@@ -256,9 +257,10 @@ BACK 1 1 52 1                       // the doorway
 TELEP 1 2 2 0                       // up: at the foot of the ladder; off until Corm allows it
 TELEP 2 3 3 1                       // down: at the hatch
 TRIG 10 10 1                        // about the foot of the ladder, a step wider than teleport 1
-TRIG 11 11 1                        // before the bell, box 12 included
+TRIG 11 11 1                        // before the bell, box 12 included; its right side lies in 12 too
 TRIG 12 12 1                        // about the rope, box 13 included
 TRIG 13 13 1                        // about the straw, box 14 included
+TRIG 14 14 1                        // all about bell and rope, 11 and 12 included
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
 ASND 1 30 100 0 1 "room"
 BSNDD 2 32 50 100 0 1 "wind" 200 900 // in the belfry

@@ -135,7 +135,11 @@ void BuildBelfry(const CBuilder& at) {
     at.Trimming().Rod({-0.9f, 2.9f, -0.7f}, {-0.9f, kTop, -0.7f}, 0.008f, 0.008f, kIron);
     at.Beam({-2.7f, 0.14f, -1.85f}, {2.7f, 0.14f, -1.85f}, 0.28f, kOak);
     Crate(at.At({2.2f, 0, -1.3f}, 8), 0.65f);
-    Sack(at.At({2.3f, 0, 2.1f}));
+    // Nobody walks through the rope, or gets behind it.
+    at.Block({{1.26f, 0.56f}, {1.34f, 1.1f}});
+    Barrel(at.At({2.33f, 0, 1.45f}), 0.7f);
+    Sack(at.At({1.72f, 0, 1.38f}));
+    at.Block({{0.95f, 1.1f}, {2.7f, 2.5f}});
     at.Block({{-2.7f, -4}, {2.7f, -1.7f}});
 }
 
@@ -145,15 +149,15 @@ void Stage(Place& chapel) {
     chapel.zones = {{1, {{-6, -4}, {3.5f, 5}}}, {2, {{-3, -2}, {3, 3}}, kLoft}};
     chapel.boxes = {
         {1, {-1.9f, 0, kDoor}, 70},         {2, {-0.7f, kLoft, -0.7f}, 60},  {3, {-1.1f, 0, kLadder}, kEast},
-        {10, {0.5f, 0, 2.9f}, 200},         {11, {0.1f, 0, 1.85f}, 20},      {12, {0, kLoft, 0.6f}, kNorth},
+        {10, {0.5f, 0, 2.9f}, 200},         {11, {0.1f, 0, 1.85f}, 20},      {12, {-0.45f, kLoft, 0.75f}, 30},
         {13, {0.93f, kLoft, 0.58f}, kEast}, {14, {-1.5f, kLoft, 1.1f}, 320}, {30, {1.3f, kLoft, 0.6f}},
         {31, {-2.05f, kLoft, 1.8f}},        {32, {0, kLoft + 1.08f, 1.5f}},  {33, {-2.7f, 1, kLadder}, kEast},
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1}, {-3.3f, kDoor + 1}}}, {2, {{-3.2f, kLadder - 0.75f}, {-2.1f, kLadder + 0.75f}}},
         {3, {{-2.7f, -1.3f}, {-1.7f, -0.3f}}, kLoft},  {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
-        {11, {{-0.8f, 0}, {0.45f, 1.2f}}, kLoft},      {12, {{0.45f, -0.1f}, {1.9f, 1.3f}}, kLoft},
-        {13, {{-2.7f, 0.2f}, {-1, 2.5f}}, kLoft},
+        {11, {{-1, -0.6f}, {1, 1.2f}}, kLoft},         {12, {{0.3f, -0.8f}, {2.7f, 1.2f}}, kLoft},
+        {13, {{-2.7f, 0.2f}, {-1, 2.5f}}, kLoft},      {14, {{-1.7f, -0.8f}, {2.7f, 2.5f}}, kLoft},
     };
     chapel.waypoints = {
         {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1, 0, kLadder}, {3}}, {3, {-0.2f, 0, 1.9f}},

@@ -16,8 +16,8 @@ void RunJob(const CInstallation& installation) {
     shore.boxes = {
         {1, OnGround(1.8f, 37.6f), 320},
         {2, OnGround(-4.9f, 38), kEast},
-        {10, OnGround(-2.9f, 39.9f), 115},
-        {11, OnGround(-1.36f, 39.18f), 295},
+        {10, OnGround(-2.3f, 37.4f), 95},
+        {11, OnGround(-0.61f, 37.25f), 275},
         {12, {-0.8f, kLevel, 44.2f}, kNorth},
         {13, OnGround(5.6f, 40.1f), kNorth},
         {14, OnGround(5.6f, 43.1f), kNorth},
