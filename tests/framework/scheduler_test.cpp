@@ -10,7 +10,10 @@
 // Each task writes its letter when it ticks, "(" and the letter when it starts, the letter and ")" when it ends.
 class Scheduler : public testing::Test {
 protected:
-    void SetUp() override { plat::test::UseManualClock(); }
+    void SetUp() override {
+        plat::test::UseManualClock();
+        SchedulerTick();  // delays count from the last pass
+    }
 
     void Trace(CTask& task, char letter) {
         task.onStart = [this, letter](CTask&) { log += {'(', letter, ' '}; };
