@@ -227,6 +227,10 @@ void Refresh() {
 }
 
 void ReadEvents() {
+    // Nobody sits before a headless window. The focus that a newer SDL gives it would overtake a test's or a script's.
+    if (IsHeadless()) {
+        return;
+    }
     SDL_Event event;
     while (TheHost().hasVideo && SDL_PollEvent(&event)) {
         ReadEvent(event);
