@@ -204,7 +204,7 @@ TEST_F(Databases, TheDiaryScrollsWithItsBulletsAndEachPageBeginsAtItsTop) {
     const int32_t line = (top - 110) / 2;  // a locked line and a blank one stand above it
     Use(base, kScrollDown);
     EXPECT_EQ(bulletTop(), top - line);
-    EXPECT_EQ(ShownAt(85, top - line + 5), 0x0000FFu);
+    EXPECT_EQ(ShownAt(80, top - line), 0x0000FFu) << "its corner, which the text leaves free";
     Use(base, kScrollDown);
     Use(base, kScrollDown);
     EXPECT_FALSE(base.FindWidget(501202)->IsVisible());
