@@ -184,7 +184,8 @@ TEST_F(Movie, SilentPicturesComeInOrderAndInTime) {
     options.frameRate = 50;
     EXPECT_EQ(Watch(Pictures(10).Finish()), Colors(10));
     for (size_t i = 0; i < g_told.times.size(); ++i) {
-        EXPECT_GE(g_told.times[i] - g_told.times[0], i / 50.0 - 0.015) << "picture " << i;
+        // From the start, not from the first picture: a busy machine may tell of that one late.
+        EXPECT_GE(g_told.times[i], i / 50.0 - 0.002) << "picture " << i;
     }
     EXPECT_LT(g_told.times.back() - g_told.times[0], 2);
 }
