@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "decor/collision/collision_group.h"
 #include "support/decor_files.h"
 #include "support/near.h"
@@ -13,6 +15,23 @@ CModuleScene Yard() {
     CModuleScene yard;
     yard.Floor({-20, -20}, {20, 20}).Wall({2, -10}, {2.02f, 10}, 12);
     return yard;
+}
+
+constexpr float kWedgeAngle = 0.349f;  // 20 degrees
+
+// Two walls that meet at the origin: one along x, and one turned from there towards z.
+CModuleScene Wedge() {
+    CModuleScene wedge;
+    wedge.Floor({-20, -20}, {20, 20}).Wall({-10, -0.1f}, {10, 0}).Solid("COL_turned", {-10, -2, 0}, {10, 0, 0.1f});
+    CSceneObjectDef& wall = wedge.scene.objects["COL_turned"];
+    const CQuaternion turn({0, 1, 0}, -kWedgeAngle);
+    wall.position = turn.Rotate(wall.position);
+    wall.orientation = turn.Multiply(wall.orientation);
+    return wedge;
+}
+
+bool IsInWedge(const CVector3& place) {
+    return place.z > 0 && place.z < place.x * std::tan(kWedgeAngle);
 }
 
 // Where the walker ends who tries `count` equal steps.
@@ -133,6 +152,45 @@ TEST(Collisions, NobodyIsShovedThroughAWall) {
     const CFrame runner(g_RootFrame, {1.6f, 0, 0}, {}, 1);
     group.AddCylinderCollider(2, runner, 0.4f);
     EXPECT_NEAR(Walk(group, {1.69f, kHeight, 0}, {}, 3).x, 1.7f, 0.01f);
+}
+
+TEST(Collisions, OneWallOfAWedgePushesNobodyThroughTheOther) {
+    CCollisionGroup group(Wedge().scene);
+    for (const float step : {0.05f, 0.1f, 0.2f, 0.32f, 3.0f}) {
+        const CVector3 end = Walk(group, {4, kHeight, 0.7f}, {-step, 0, 0}, 200);
+        EXPECT_TRUE(IsInWedge(end) && end.x < 2) << "steps of " << step << " end at " << end.x << ", " << end.z;
+        EXPECT_GT(Walk(group, end, {0.02f, 0, 0}, 150).x, 3.5f) << "no way back after steps of " << step;
+    }
+}
+
+TEST(Collisions, NobodyIsShovedThroughAWedge) {
+    for (const bool isBox : {false, true}) {
+        CCollisionGroup group(Wedge().scene);
+        CVector3 place(2, kHeight, 0.35f);
+        for (float x = 2.6f; x > 0; x -= 0.1f) {
+            const CFrame other(g_RootFrame, {x, 0, 0.3f}, {}, 1);
+            group.ClearColliders();
+            if (isBox) {
+                group.AddBoxCollider(2, OrientedBox::Of({{-0.4f, -1, -1}, {0.4f, 0, 1}}), other);
+            } else {
+                group.AddCylinderCollider(2, other, 0.4f);
+            }
+            place = Walk(group, place, {});
+            ASSERT_TRUE(IsInWedge(place)) << (isBox ? "a box at " : "a person at ") << x;
+        }
+    }
+}
+
+TEST(Collisions, WhoIsPutDeepIntoAWedgeCanWalkOut) {
+    CCollisionGroup group(Wedge().scene);
+    const CVector3 end = Walk(group, {0.3f, kHeight, 0.05f}, {0.02f, 0, 0}, 150);
+    EXPECT_TRUE(IsInWedge(end) && end.x > 3) << end.x << ", " << end.z;
+}
+
+TEST(Collisions, AWalkerStepsOffALedge) {
+    CModuleScene yard = Yard();
+    CCollisionGroup group(yard.Solid("COL_ledge", {-9, -4, -9}, {-5, -3.9f, 9}).scene);
+    EXPECT_TRUE(IsNear(Walk(group, {-5.09f, kHeight - 4, 0}, {0.1f, 0, 0}), {-4.99f, kHeight, 0}, 1e-4f));
 }
 
 TEST(ShadeCasters, HideALampFromBothSides) {

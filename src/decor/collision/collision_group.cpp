@@ -9,12 +9,13 @@ float g_CollisionOffset = 0.26f;
 
 namespace {
 
-constexpr float kLongestStep = 0.75f;  // in radii: the centre cannot get behind a face within one
+constexpr float kLongestStep = 0.75f;  // in radii: within one, the centre cannot get behind a face it was clear of
 constexpr float kMostSteps = 4096.0f;  // what takes more is no walk but a leap to another place
 constexpr float kHeadroom = 3.0f;      // in radii above the centre, where faces are still looked at
 constexpr float kProbeDepth = 6.0f;
 constexpr float kPushFactor = 1.01f;  // a little more than needed, so that the next face finds the sphere clear
 constexpr float kEdgeTolerance = 0.001f;
+constexpr float kRounding = 0.0001f;  // how far off a place may be after its way through several frames of reference
 constexpr float kContactScale = 1000.0f;
 constexpr uint32_t kFaceContact = kContactFront | kContactFace;
 constexpr uint32_t kEdgeContact = kContactFront | kContactEdge;
@@ -27,6 +28,18 @@ float Length(const CVector3& v) {
 CVector3 PushedAway(const CVector3& centre, float radius, const CVector3& point) {
     const float distance = Length(centre - point);
     return distance > 0.0f ? centre + (centre - point) * ((radius - distance) / distance * kPushFactor) : centre;
+}
+
+// Unlike SegmentVsMeshFace it lets nothing slip through the seam of two faces, nor on from a halt in the face itself.
+bool GoesBehind(const CVector3& a, const CVector3& b, const CMeshInstance& mesh, uint16_t face) {
+    const float from = mesh.FacePlanes[face].SignedDistance(a);
+    const float to = mesh.FacePlanes[face].SignedDistance(b);
+    if (!(from > -kRounding && to <= 0.0f && to < from)) {
+        return false;
+    }
+    const CVector3 crossing = a + (b - a) * (std::max(from, 0.0f) / (from - to));
+    return std::ranges::all_of(std::span(mesh.EdgePlanes).subspan(3 * face, 3),
+                               [&](const Plane& edge) { return edge.SignedDistance(crossing) > -kRounding; });
 }
 
 }  // namespace
@@ -64,20 +77,37 @@ CollisionResult CCollisionGroup::MoveAgainstCollisions(const CVector3& previous,
     if (isStepped) {
         centre = previous + up;
     }
+    CVector3 start = longSteps < kMostSteps ? previous + up : centre;
     for (int i = 0; static_cast<float>(i) < steps; ++i) {
-        centre = centre + step;
-        FindCandidates(centre, body.radius);
-        result.groundFound |= body.probeGround && StandOnGround(centre, body.radius);
-        result.pushed |= PushOutOfMeshes(centre, body.radius);
-        if (body.meetColliders) {
-            CVector3 shoved = centre;
-            result.pushed |= PushOutOfBoxes(shoved, body);
-            PushOutOfCylinders(shoved, body);
-            result.pushed |= GiveWay(centre, body.radius, shoved - centre);
-        }
+        centre = start = TakeStep(start, centre + step, body, result);
     }
     frame.SetPosition(g_RootFrame, centre - toCentre);
     return result;
+}
+
+// In a narrow wedge, one face pushes the centre behind the other: such a step is not taken. But who has been put so
+// deep into it that he cannot even stand there goes unpushed, or he would never get out.
+CVector3 CCollisionGroup::TakeStep(const CVector3& start, const CVector3& wanted, const CollisionBody& body,
+                                   CollisionResult& result) {
+    const CVector3 end = Settle(wanted, body, result);
+    if (!HasPassedFace(start, end)) {
+        return end;
+    }
+    const bool isJammed = HasPassedFace(start, Settle(start, body, result));
+    return isJammed && !HasPassedFace(start, wanted) ? wanted : start;
+}
+
+CVector3 CCollisionGroup::Settle(CVector3 centre, const CollisionBody& body, CollisionResult& result) {
+    FindCandidates(centre, body.radius);
+    result.groundFound |= body.probeGround && StandOnGround(centre, body.radius);
+    result.pushed |= PushOutOfMeshes(centre, body.radius);
+    if (body.meetColliders) {
+        CVector3 shoved = centre;
+        result.pushed |= PushOutOfBoxes(shoved, body);
+        PushOutOfCylinders(shoved, body);
+        result.pushed |= GiveWay(centre, body.radius, shoved - centre);
+    }
+    return centre;
 }
 
 void CCollisionGroup::FindCandidates(const CVector3& centre, float radius) {
@@ -178,6 +208,31 @@ void CCollisionGroup::PushOutOfCylinders(CVector3& centre, const CollisionBody& 
         const float distance = Length(away);
         centre = centre + (distance > 0.0f ? away / distance : CVector3(1.0f, 0.0f, 0.0f)) * (reach - distance);
     }
+}
+
+// Who steps off a ledge goes out and then down, not through its rim.
+bool CCollisionGroup::HasPassedFace(const CVector3& from, const CVector3& to) const {
+    const CVector3 out(to.x, from.y, to.z);
+    return IsBarred(from, to) && (IsBarred(from, out) || IsBarred(out, to));
+}
+
+bool CCollisionGroup::IsBarred(const CVector3& from, const CVector3& to) const {
+    const CVector3 margin(kRounding, kRounding, kRounding);
+    for (const MeshGroupNode& node : nodes) {
+        if (!node.mesh || !node.active) {
+            continue;
+        }
+        const Placement& place = node.frame.World();
+        const CVector3 ends[] = {place.ToInner(from), place.ToInner(to)};
+        const BoundingBox way = ComputeBoundingBox(ends);
+        node.mesh->tree.QueryBox(query, {way.minimum - margin, way.maximum + margin});
+        for (const uint16_t face : query.Faces) {
+            if (GoesBehind(ends[0], ends[1], node.mesh->instance, face)) {
+                return true;
+            }
+        }
+    }
+    return false;
 }
 
 void CCollisionGroup::NoteContact(int32_t id, float distance) {

@@ -52,7 +52,8 @@ public:
     void ClearColliders();
 
     // Carries the body's sphere from the world position `previous` to where `frame` has been put, in steps too short
-    // to pass a wall, and corrects the frame's position. On flat ground that ends one radius above it.
+    // to pass a wall, and corrects the frame's position. On flat ground that ends one radius above it. Nothing that
+    // pushes it on the way gets its centre behind a face.
     CollisionResult MoveAgainstCollisions(const CVector3& previous, CFrame& frame, const CollisionBody& body);
     // Of the last move, each entity once.
     std::span<const ContactRecord> Contacts() const { return contacts; }
@@ -62,6 +63,15 @@ private:
         const MeshGroupNode* node;
         uint16_t face;
     };
+
+    // Each gives the sphere's new centre, and adds what it has met to the result.
+    CVector3 TakeStep(const CVector3& start, const CVector3& wanted, const CollisionBody& body,
+                      CollisionResult& result);
+    CVector3 Settle(CVector3 centre, const CollisionBody& body, CollisionResult& result);
+
+    // From the front of a face to behind it: within a step, and in a straight line.
+    bool HasPassedFace(const CVector3& from, const CVector3& to) const;
+    bool IsBarred(const CVector3& from, const CVector3& to) const;
 
     // Each takes the sphere's centre in world space. Those that move it say whether they met something.
     void FindCandidates(const CVector3& centre, float radius);
