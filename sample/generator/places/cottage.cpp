@@ -67,6 +67,7 @@ void Furnish(const CBuilder& at) {
     Carpet(at.At({0, 0, 0.6f}), {1.3f, 0.8f}, kWoad);
     SpinningWheel(at.At({2.4f, 0, 2.3f}, 200));
     Basket(at.At({1.5f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
+    at.Block({{1.5f, 2.3f}, {3.2f, 2.8f}});  // a runner would squeeze in behind them, and never out again
     Stool(at.At({-2.3f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
         Herbs(at.At({x, kCeiling - 0.2f, 0.8f}));

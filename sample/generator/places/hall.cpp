@@ -93,6 +93,7 @@ void Furnish(const CBuilder& at) {
     Hearth(at.At({-5, 0, kDoorLine}, kEast), 1.15f, kCeiling, 2);
     Logs(at.At({-4.7f, 0, 1.65f}, kEast), 5, 4);
     Armchair(at.At({-4.1f, 0, 3.15f}, 140));
+    at.Block({{-5, 3.15f}, {-4.05f, 4}});  // a runner would squeeze in behind it, and never out again
     Carpet(at.At({-0.2f, 0, 0.1f}), {2.2f, 1.1f}, kMadder);
     Chandelier(at.At({-0.4f, 2.95f, 0.9f}), kCeiling - 2.95f, 7, 3);
     for (const float z : {-1.9f, -1.5f, 1.3f, 1.7f, 2.2f}) {
