@@ -8,24 +8,18 @@
 
 #include "adventure/fights/fight_zone.h"
 #include "base/errors.h"
-#include "decor/collision/collision_group.h"
 #include "decor/dec_man.h"
 #include "decor/decor_camera.h"
 #include "decor/decor_script.h"
 #include "decor/waypoints.h"
 #include "platform/testing.h"
+#include "support/footing.h"
 #include "support/sample_folder.h"
 
 namespace {
 
-constexpr float kRadius = 0.3f;        // of a walker
 constexpr float kNearestEye = 2.0f;    // the near plane is 1.5 m away
 constexpr float kFarthestEye = 13.5f;  // a walker is then a tenth of the picture high
-
-// y points down.
-CVector3 Above(const CVector3& foot, float height) {
-    return {foot.x, foot.y - height, foot.z};
-}
 
 float Distance(const CVector3& a, const CVector3& b) {
     return std::sqrt((a - b).LengthSquared());
@@ -84,37 +78,18 @@ protected:
         return stands;
     }
 
-    // Where the feet come to stand; none when something is in the way. Missing ground is a failure.
-    std::optional<CVector3> Step(int32_t module, const CVector3& from, const CVector3& way) const {
-        CFrame frame;
-        frame.SetPosition(g_RootFrame, Above(from + way, kRadius));
-        const CollisionResult result =
-            decor.GetCollisionGroup(module)->MoveAgainstCollisions(Above(from, kRadius), frame, {.radius = kRadius});
-        const CVector3 foot = Above(frame.World().position, -kRadius);
-        EXPECT_TRUE(result.groundFound) << "no floor at " << foot.x << ", " << foot.z;
-        const bool isFree = result.groundFound && std::hypot(foot.x - from.x - way.x, foot.z - from.z - way.z) < 0.01f;
-        return isFree ? std::optional(foot) : std::nullopt;
-    }
-
     // In a straight line; a module's floor need only reach as far as its exits.
     bool CanWalk(int32_t module, CVector3 foot, const CVector3& to) const {
         const float steps = std::ceil(Distance(foot, to) / 0.2f);
         const CVector3 way = CVector3(to.x - foot.x, 0, to.z - foot.z) / steps;
-        for (float step = 0; step < steps && !IsInExit(module, foot); ++step) {
-            const std::optional<CVector3> next = Step(module, foot, way);
+        for (float step = 0; step < steps && !IsInExit(decor, module, foot); ++step) {
+            const std::optional<CVector3> next = TryStep(decor, module, foot, way);
             if (!next) {
                 return false;
             }
             foot = *next;
         }
         return true;
-    }
-
-    bool IsInExit(int32_t module, const CVector3& foot) const {
-        CEntiteBase walker("walker", 1, module);
-        walker.placement.SetPosition(g_RootFrame, Above(foot, 0.9f));
-        return decor.FindZoneExitHit(walker) || decor.FindModuleExitHit(walker) || decor.FindLandscapeExitHit(walker) ||
-               decor.FindTeleportHit(walker);
     }
 
     // By each camera in whose zone he stands, and there is one.
@@ -136,33 +111,14 @@ protected:
         return isSeen ? testing::AssertionSuccess() : testing::AssertionFailure() << "in no camera's zone";
     }
 
-    // All that can be reached from the module's entries without passing an exit, in a grid.
-    std::vector<CVector3> Roam(int32_t module) const {
-        constexpr float kCell = 0.2f;
-        std::vector<CVector3> found;
+    std::vector<CVector3> EntriesOf(int32_t module) const {
+        std::vector<CVector3> feet;
         for (const Stand& entry : Stands("IN")) {
             if (entry.module == module) {
-                // Off the seams of the floor, through which a probe can slip.
-                found.push_back({std::round(entry.foot.x / kCell) * kCell + 0.013f, entry.foot.y,
-                                 std::round(entry.foot.z / kCell) * kCell + 0.031f});
+                feet.push_back(entry.foot);
             }
         }
-        std::set<std::array<long, 3>> seen;
-        for (size_t i = 0; i < found.size(); ++i) {
-            const CVector3 from = found[i];
-            for (const CVector3& way : {CVector3(kCell, 0, 0), {-kCell, 0, 0}, {0, 0, kCell}, {0, 0, -kCell}}) {
-                const std::array cell{std::lround((from.x + way.x) / kCell), std::lround(from.y / 4),
-                                      std::lround((from.z + way.z) / kCell)};
-                if (seen.contains(cell) || IsInExit(module, from)) {
-                    continue;
-                }
-                if (const std::optional<CVector3> foot = Step(module, from, way)) {
-                    seen.insert(cell);
-                    found.push_back(*foot);
-                }
-            }
-        }
-        return found;
+        return feet;
     }
 
     // As the story will have it at some time.
@@ -235,16 +191,16 @@ TEST_P(SamplePlaces, BoxesStandOnFreeFloorInSight) {
     OpenAllWays();
     for (const Stand& stand : AllStands()) {
         SCOPED_TRACE(stand.name);
-        const std::optional<CVector3> foot = Step(stand.module, stand.foot, {});
+        const std::optional<CVector3> foot = TryStep(decor, stand.module, stand.foot, {});
         ASSERT_TRUE(foot);
         EXPECT_NEAR(foot->y, stand.foot.y, 0.05f);
-        EXPECT_FALSE(IsInExit(stand.module, stand.foot));
+        EXPECT_FALSE(IsInExit(decor, stand.module, stand.foot));
         EXPECT_TRUE(IsWellSeen(stand.module, stand.foot));
         // Who arrives in mid-step goes on for a stride, and the horse trots off.
         const bool isHorse = stand.name.size() == std::size("PBOX 1000") - 1;
         const CVector3 ahead = stand.foot + stand.ahead * (stand.name.starts_with("IN") ? 0.8f : isHorse ? 4.0f : 0.0f);
         EXPECT_TRUE(CanWalk(stand.module, stand.foot, ahead));
-        EXPECT_FALSE(IsInExit(stand.module, ahead));
+        EXPECT_FALSE(IsInExit(decor, stand.module, ahead));
     }
 }
 
@@ -291,11 +247,11 @@ TEST_P(SampleGrounds, AWalkerStaysOnTheFloorAndInSightAndReachesEveryTrigger) {
         }
         bool foundWayOut = false;
         CEntiteBase walker("walker", 1, module.Number());
-        for (const CVector3& foot : Roam(module.Number())) {
+        for (const CVector3& foot : Roam(decor, module.Number(), EntriesOf(module.Number()))) {
             ASSERT_TRUE(IsWellSeen(module.Number(), foot)) << "at " << foot.x << ", " << foot.z;
             walker.placement.SetPosition(g_RootFrame, Above(foot, 0.9f));
             std::erase_if(unreached, [&](int32_t id) { return decor.IsInGameTrigger(walker, id); });
-            foundWayOut = foundWayOut || IsInExit(module.Number(), foot);
+            foundWayOut = foundWayOut || IsInExit(decor, module.Number(), foot);
         }
         EXPECT_EQ(unreached, std::set<int32_t>());
         EXPECT_EQ(foundWayOut, section->id != CFightZone::kArea);  // which only a choice ends

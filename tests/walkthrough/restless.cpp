@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "decor/collision/collision_group.h"
 #include "decor/dec_man.h"
 #include "entities/entite.h"
 #include "framework/display.h"
@@ -18,6 +17,7 @@
 #include "shell/settings.h"
 #include "shell/task_list.h"
 #include "shell/task_lists.h"
+#include "support/footing.h"
 #include "walkthrough/sight.h"
 
 using namespace sight;
@@ -83,23 +83,6 @@ std::vector<CRect> ClickablePlaces() {
 // Only the fight zone may keep it back for good.
 bool IsBarAtHand() {
     return !Quest().Hud().IsBusy() || Area() == CFightZone::kArea;
-}
-
-bool IsOnTheFloor(const CEntite& walker) {
-    constexpr float kRadius = 0.05f, kKnee = 0.5f;
-    CCollisionGroup* floors = Quest().World().DecMan().GetCollisionGroup(walker.module);
-    const CVector3 foot = walker.body.Pivot().World().position;
-    // Two probes, since one may slip through a seam.
-    for (const CVector3& offset : {CVector3(0, -kKnee, 0), CVector3(0.013f, -kKnee, 0.031f)}) {
-        CFrame probe;
-        probe.SetPosition(g_RootFrame, foot + offset);
-        const CollisionBody body = {.radius = kRadius, .meetColliders = false};
-        if (floors && floors->MoveAgainstCollisions(foot + offset, probe, body).groundFound &&
-            std::abs(probe.World().position.y - foot.y) < kKnee) {
-            return true;
-        }
-    }
-    return false;
 }
 
 }  // namespace
@@ -170,8 +153,8 @@ void CRestlessPlayer::Watch() {
         throw std::runtime_error(fault.what());  // or it would pass for a refused whim
     }
     // Whoever is put somewhere finds the floor with her next move.
-    const bool isOff =
-        IQuest::Find() && Objects().Player() && !Quest().World().IsPaused() && !IsOnTheFloor(*Objects().Player());
+    const bool isOff = IQuest::Find() && Objects().Player() && !Quest().World().IsPaused() &&
+                       !IsOnTheFloor(Quest().World().DecMan(), *Objects().Player());
     framesOffTheFloor = isOff ? framesOffTheFloor + 1 : 0;
     if (framesOffTheFloor > 2) {
         throw std::runtime_error("she has left the floor");
