@@ -1,6 +1,6 @@
 // A saved game: one text file of sections, blocks and keyed lines, with a picture beside it.
 //
-// A new save is written beside the old one and takes its place in Close, when everything went well. Until then, and
+// A new save is written beside the old one and takes its place in Close, when all of it is on the disk. Until then, and
 // after any failure, the old save stays as it was.
 #pragma once
 

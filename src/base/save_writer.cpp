@@ -150,6 +150,7 @@ bool CSaveArchive::Close() {
     const CStr picture = PictureOf(g_SaveWriterPath);
     if (!MoveFileExA(NewPicturePath().text, picture.text, MOVEFILE_REPLACE_EXISTING)) {
         DeleteFileA(picture.text);
+        DeleteFileA(NewPicturePath().text);
     }
     return true;
 }

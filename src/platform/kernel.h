@@ -67,10 +67,12 @@ BOOL ReadFile(HANDLE file, void* buffer, DWORD count, DWORD* done, void* overlap
 BOOL WriteFile(HANDLE file, const void* buffer, DWORD count, DWORD* done, void* overlapped);
 DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD origin);
 DWORD GetFileSize(HANDLE file, DWORD* sizeHigh);
-// Files, events, threads and mappings. A dead handle gives FALSE and ERROR_INVALID_HANDLE.
+// Files, events, threads and mappings. A dead handle gives FALSE and ERROR_INVALID_HANDLE. FALSE for a file may also
+// mean that what was written is lost; its handle is dead then too.
 BOOL CloseHandle(HANDLE handle);
 BOOL DeleteFileA(const char* path);
 constexpr DWORD MOVEFILE_REPLACE_EXISTING = 1;
+// Waits for the disk: a power cut leaves the old file or the moved one under that name, whole.
 BOOL MoveFileExA(const char* from, const char* to, DWORD flags);
 
 // The first match in name order; `*` and `?` in the last component. A path that ends with a separator finds nothing.

@@ -16,7 +16,11 @@
 
 namespace plat::test {
 
-// A temporary folder that is home and current folder, and an empty disc drive. Puts everything back at its end.
+// Whether a file that replaces another is first brought to the disk. Gives what held before.
+bool WaitForDisk(bool on);
+
+// A temporary folder that is home and current folder, and an empty disc drive. Nothing waits for the disk while it
+// lives. Puts everything back at its end.
 class Sandbox {
 public:
     Sandbox();
@@ -33,6 +37,7 @@ public:
 private:
     std::string folder, oldFolder, oldHome, oldDisc;
     bool hadHome;
+    bool waitedForDisk = WaitForDisk(false);
 };
 
 // The folder in drive D:. Its name is the volume label; null takes the disc out.

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "platform/kernel.h"
 #include "platform/testing.h"
@@ -74,6 +75,15 @@ TEST(File, ReadsWritesAndSeeks) {
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
     EXPECT_FALSE(ReadFile(file, buffer, 1, &done, nullptr));
     EXPECT_EQ(sandbox.Read("old.sav"), "0123456789ac");
+}
+
+TEST(File, SaysWhenItsClosingFails) {
+    const plat::test::Sandbox sandbox;
+    const int descriptor = dup(STDERR_FILENO);  // the lowest that is free, which the file will get
+    close(descriptor);
+    const HANDLE file = CreateFileA("new.sav", GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, 0, nullptr);
+    ASSERT_EQ(close(descriptor), 0);
+    EXPECT_FALSE(CloseHandle(file));
 }
 
 TEST(File, IsFoundByPatternMovedAndDeleted) {

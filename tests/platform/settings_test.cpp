@@ -92,6 +92,12 @@ TEST(Registry, KeepsWhatIsSetAndSeesWhatOthersWrite) {
     EXPECT_EQ(RegSetValueExA(key, "n", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&number), sizeof number), 0);
     const std::string written = sandbox.Read("registry.txt");
 
+    // A value that is there already needs no disk. Another one that does not reach it changes nothing.
+    plat::test::FailNext("fsync", ERROR_DISK_FULL);
+    EXPECT_EQ(RegSetValueExA(key, "t", 0, REG_SZ, reinterpret_cast<const BYTE*>(text), sizeof text), 0);
+    EXPECT_NE(RegSetValueExA(key, "t", 0, REG_SZ, reinterpret_cast<const BYTE*>(""), 1), 0);
+    EXPECT_EQ(sandbox.Read("registry.txt"), written);
+
     // Another program removes the key and then puts the whole file back.
     sandbox.Write("registry.txt", "");
     BYTE data[32];

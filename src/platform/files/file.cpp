@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <string>
+#include <utility>
 
 #include "platform/ascii.h"
 #include "platform/crt.h"
@@ -17,15 +18,6 @@
 
 namespace {
 
-struct File : plat::Object {
-    explicit File(int descriptor) : descriptor(descriptor) {}
-    ~File() override { close(descriptor); }
-
-    const int descriptor;
-};
-
-struct FindHandle : plat::Object {};
-
 BOOL Fail(DWORD code) {
     SetLastError(code);
     return FALSE;
@@ -34,6 +26,18 @@ BOOL Fail(DWORD code) {
 BOOL FailWithErrno() {
     return Fail(plat::ErrorFromErrno(errno));
 }
+
+struct File final : plat::Object {
+    explicit File(int descriptor) : descriptor(descriptor) {}
+    ~File() override { Close(); }
+
+    // Some file systems tell only now that a write has failed.
+    bool Close() override { return descriptor < 0 || close(std::exchange(descriptor, -1)) == 0 || FailWithErrno(); }
+
+    int descriptor;
+};
+
+struct FindHandle : plat::Object {};
 
 // A missing file and a missing folder above it have different codes.
 DWORD OpenError(int code, const std::string& hostPath) {
@@ -223,7 +227,7 @@ BOOL MoveFileExA(const char* from, const char* to, DWORD flags) {
     if (!(flags & MOVEFILE_REPLACE_EXISTING) && access(target.c_str(), F_OK) == 0) {
         return Fail(ERROR_ALREADY_EXISTS);
     }
-    return rename(plat::HostPath(from).c_str(), target.c_str()) == 0 || FailWithErrno();
+    return plat::CommitHostFile(plat::HostPath(from), target);
 }
 
 HANDLE FindFirstFileA(const char* path, WIN32_FIND_DATAA* data) {

@@ -1,4 +1,4 @@
-// Whole small files of this machine: settings and the registry.
+// Whole files of this machine, and how one takes the place of another: settings, the registry, saves.
 #pragma once
 
 #include <string>
@@ -11,8 +11,10 @@ namespace plat {
 DWORD ErrorFromErrno(int code);
 
 bool ReadHostFile(const std::string& path, std::string& content);
-// Writes a temporary file beside it and renames it: the old content stays whole when anything fails. False, with
-// GetLastError, on failure.
+// Renames a closed file once its content is on the disk, so that after a power cut `path` is the old file or the new
+// one, whole. False, with GetLastError, when the old one has stayed.
+bool CommitHostFile(const std::string& draft, const std::string& path);
+// Writes a draft beside it and commits that. False, with GetLastError, when the old content has stayed.
 bool ReplaceHostFile(const std::string& path, const std::string& content);
 
 }  // namespace plat

@@ -8,6 +8,7 @@
 #include <map>
 #include <mutex>
 #include <string>
+#include <utility>
 
 #include "platform/ascii.h"
 #include "platform/files/home.h"
@@ -20,6 +21,8 @@ namespace {
 struct Value {
     DWORD type;
     std::string data;  // as the caller stored it; texts with their terminator
+
+    bool operator==(const Value&) const = default;
 };
 
 using Key = std::map<std::string, Value, plat::LessNoCase>;
@@ -302,8 +305,9 @@ LONG RegSetValueExA(HKEY handle, const char* name, DWORD, DWORD type, const BYTE
     if (type == REG_SZ) {
         bytes.resize(strlen(bytes.c_str()) + 1);
     }
-    (*key)[name ? name : ""] = {type, std::move(bytes)};
-    return Shared().registry.Save();
+    // The game stores all its options whenever the home screen is left, and each new file means a wait for the disk.
+    const Value value = {type, std::move(bytes)};
+    return std::exchange((*key)[name ? name : ""], value) == value ? ERROR_SUCCESS : Shared().registry.Save();
 }
 
 LONG RegDeleteValueA(HKEY handle, const char* name) {

@@ -30,6 +30,7 @@ plat::test::Sandbox::~Sandbox() {
         unsetenv("PLAT_HOME");
     }
     SetDisc(oldDisc.c_str());
+    WaitForDisk(waitedForDisk);
     fs::remove_all(folder, ignored);
 }
 

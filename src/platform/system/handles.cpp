@@ -53,5 +53,7 @@ std::shared_ptr<plat::Object> plat::TakeHandle(HANDLE handle) {
 }
 
 BOOL CloseHandle(HANDLE handle) {
-    return !plat::Fault("CloseHandle") && plat::TakeHandle(handle) != nullptr;
+    const std::shared_ptr<plat::Object> object = plat::Fault("CloseHandle") ? nullptr : plat::TakeHandle(handle);
+    // One that another thread is still using ends with that use.
+    return object && (object.use_count() > 1 || object->Close());
 }

@@ -9,6 +9,8 @@ namespace plat {
 
 struct Object {
     virtual ~Object() = default;
+    // The part of its end that can fail, for CloseHandle to report. False, with GetLastError.
+    virtual bool Close() { return true; }
 };
 
 HANDLE AddHandle(std::shared_ptr<Object> object);

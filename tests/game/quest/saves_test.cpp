@@ -106,6 +106,7 @@ TEST_F(Saves, WhicheverWriteFailsThePlayerIsToldAndTheOldSaveStays) {
         return true;
     };
     EXPECT_TRUE(failsAt("CreateFileA", 0));
+    EXPECT_TRUE(failsAt("fsync", 0));
     EXPECT_TRUE(failsAt("MoveFileExA", 0));
     int writes = 0;  // a line each: some of every section
     while (failsAt("WriteFile", writes)) {
