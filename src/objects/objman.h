@@ -258,7 +258,7 @@ private:
 
     bool SaveList(EntityList list) const;
     bool RestoreList(std::vector<SavedHold>& holds);
-    void RestoreEntity(EntityList list, std::vector<SavedHold>& holds);
+    void RestoreEntity(std::optional<EntityList> list, std::vector<SavedHold>& holds);
     void RestoreDoor();
 
     CDecMan& decMan;

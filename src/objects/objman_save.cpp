@@ -73,6 +73,8 @@ bool CObjMan::Restore() {
     const bool isRead = CSaveArchive::ForEachBlock([&](const CStr& className) {
         if (className == "Porte") {
             RestoreDoor();
+        } else if (className == "Entite") {
+            RestoreEntity(std::nullopt, holds);
         } else if (className == "CFXMan") {
             return effects->Load();
         }
@@ -102,16 +104,18 @@ bool CObjMan::RestoreList(std::vector<SavedHold>& holds) {
     });
 }
 
-void CObjMan::RestoreEntity(EntityList list, std::vector<SavedHold>& holds) {
+// A record outside any list is for whoever has its id, or else for an object when it names a holder.
+void CObjMan::RestoreEntity(std::optional<EntityList> list, std::vector<SavedHold>& holds) {
     int32_t id = 0;
     if (!CSaveArchive::ReadUInt("ID", id)) {
         return;
     }
-    CEntite* entity = entities.FindIn(list, id);
+    const std::optional<CValues> parent = CSaveArchive::ReadKey("Parent", "uu");
+    CEntite* entity = list ? entities.FindIn(*list, id) : entities.Find(id);
     // Objects may have been taken in hand since the chapter began. Characters are not made here: one of whom the
     // adventure engine knows nothing would stay for ever.
-    if (!entity && list == EntityList::kObjects) {
-        entity = LoadEntity(list, id, kNoArea, kNoModule);
+    if (!entity && (list ? list == EntityList::kObjects : parent.has_value())) {
+        entity = LoadEntity(EntityList::kObjects, id, kNoArea, kNoModule);
     }
     if (!entity) {
         return;
@@ -119,7 +123,7 @@ void CObjMan::RestoreEntity(EntityList list, std::vector<SavedHold>& holds) {
     ReadSwitches(*entity);
     entity->Restore();
     entity->SetModule(entity->module);
-    if (const std::optional<CValues> parent = CSaveArchive::ReadKey("Parent", "uu")) {
+    if (parent) {
         holds.push_back({entity, parent->Int(0), parent->Int(1)});
     }
 }

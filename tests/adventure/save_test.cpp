@@ -121,10 +121,11 @@ TEST_F(AdventureSave, WhatTheChapterNoLongerMakesIsPassedOver) {
 TEST_F(AdventureSave, ASectionThatIsCutOffIsRefused) {
     PlayAWhile();
     const std::string save = Save();
-    const size_t last = save.rfind('}');
+    const size_t last = save.rfind('}', save.find("\"Fights\""));  // the fights may be left out
     for (size_t end = save.find("[Adv]"); end < last; end = save.find('\n', end + 1)) {
         ASSERT_FALSE(Restore(save.substr(0, end), [] {})) << save.substr(0, end);
     }
+    EXPECT_FALSE(Restore(save.substr(0, save.rfind('}')), [] {}));
     EXPECT_TRUE(Restore(save, [] {}));
 }
 

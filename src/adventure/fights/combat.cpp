@@ -98,9 +98,10 @@ void CCombat::Save() const {
 
 bool CCombat::Restore() {
     bool done = false;
-    if (!CSaveArchive::ReadBool("Done", done) || !CSaveArchive::ReadUInt("Target", savedTarget)) {
+    if (!CSaveArchive::ReadBool("Done", done)) {
         return false;
     }
+    CSaveArchive::ReadUInt("Target", savedTarget);
     if (done) {
         state = State::kDone;
     }

@@ -106,22 +106,22 @@ void CFights::Save() const {
 }
 
 bool CFights::Restore() {
-    return ReadBlock("Fights", [this] {
-        const std::optional<CValues> underWay = CSaveArchive::ReadKey("Current", "uuu");
-        if (!underWay) {
-            return false;
-        }
-        if (CCombat* combat = FindCombat(underWay->Int(0))) {
-            current = combat;
-            weapon = underWay->Int(1);
-            dialogue = underWay->Int(2);
-            countdown = kFramesBeforeCombat;
-        }
-        return ForEachRecord("Combat", [this](int32_t id) {
-            int32_t area = kNone;
-            CCombat* combat = CSaveArchive::ReadUInt("Area", area) ? combats.FindInArea(id, area) : nullptr;
-            return !combat || combat->Restore();
-        });
+    return CSaveArchive::ForEachBlock(
+        [this](const CStr& className) { return className != "Fights" || RestoreBlock(); });
+}
+
+bool CFights::RestoreBlock() {
+    const std::optional<CValues> underWay = CSaveArchive::ReadKey("Current", "uuu");
+    if (CCombat* combat = underWay ? FindCombat(underWay->Int(0)) : nullptr) {
+        current = combat;
+        weapon = underWay->Int(1);
+        dialogue = underWay->Int(2);
+        countdown = kFramesBeforeCombat;
+    }
+    return ForEachRecord("Combat", [this](int32_t id) {
+        int32_t area = kNone;
+        CCombat* combat = CSaveArchive::ReadUInt("Area", area) ? combats.FindInArea(id, area) : FindCombat(id);
+        return !combat || combat->Restore();
     });
 }
 

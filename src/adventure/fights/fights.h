@@ -51,11 +51,12 @@ public:
     void Close(Scope scope);
 
     // The block "Fights": which combats are over, since a script may still wait for that, and the one under way, which
-    // a restored game fights from its beginning.
+    // a restored game fights from its beginning. A save may lack it, and then has neither.
     void Save() const;
     bool Restore();
 
 private:
+    bool RestoreBlock();
     void EndCombat();
 
     CEng& world;

@@ -141,6 +141,35 @@ TEST_F(Saves, OneThatIsDamagedGivesOneMessageThatNamesIt) {
     EXPECT_TRUE(Load(1));
 }
 
+TEST_F(Saves, OneWithoutItsOptionalBlocksComesBack) {
+    ASSERT_TRUE(BeginStory());
+    Give(Cue::kGainPebble);
+    Quest().World().ObjMan().PutEntityOnBox(kHero, 23, true);
+    Frame();
+    const CVector3 place = HeroPlace();
+    Quest().SaveGame(1);
+    std::string save = ReadSave("G01C.SAV");
+
+    // A block ends at the next brace that is indented as its first. What a "List" holds stays.
+    for (const std::string name : {"Fights", "Porte", "GCamera", "Trigger", "List"}) {
+        int found = 0;
+        for (size_t at; (at = save.find('"' + name + '"')) != save.npos; ++found) {
+            const size_t brace = save.rfind('{', at);
+            const size_t begin = save.rfind('\n', brace);
+            const std::string closing = save.substr(begin, brace - begin) + '}';
+            const size_t end = save.find(closing, at);
+            save.erase(end, closing.size());
+            save.erase(begin, (name == "List" ? save.find('{', at) : end) - begin);
+        }
+        EXPECT_GT(found, 0) << name;
+    }
+    Put("Archive/USER01/G01C.SAV", save);
+    ASSERT_TRUE(Load(1));
+    Frame(2);
+    EXPECT_TRUE(IsNear(HeroPlace(), place, 0.05f));
+    EXPECT_TRUE(Quest().Engine().InventoryHasObject(kHero, kPebble));
+}
+
 // ---- Files that are missing ----
 
 TEST_F(QuestTest, AMissingFileGivesOneMessageThatNamesIt) {
