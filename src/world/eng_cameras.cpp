@@ -38,7 +38,7 @@ bool CEng::LockCamera() {
 }
 
 bool CEng::UnlockCamera() {
-    return SetCameraSwitch(&CGCamera::locked, false);
+    return tracker && tracker->Unlock();
 }
 
 bool CEng::IsCameraLocked() const {

@@ -138,10 +138,14 @@ const CTrigger* CTracker::ChooseZone(const CEntiteBase& followed) const {
     return found != record.zones.end() ? found->get() : nullptr;
 }
 
+// The one whose lock counts. Without a current camera, a lock is what a restore or a script has left for this module.
+CGCamera* CTracker::HeldCamera() const {
+    return camera || records.empty() ? camera : LockedCamera(records.front());
+}
+
 CGCamera* CTracker::ChooseCamera(const CEntiteBase* followed) const {
     const CameraRecord& record = records.front();
-    // Without a current camera, a lock is what a restore or a script has left for this module.
-    if (CGCamera* held = camera ? camera : LockedCamera(record); held && held->locked) {
+    if (CGCamera* held = HeldCamera(); held && held->locked) {
         return held;
     }
     if (zone) {
@@ -184,6 +188,14 @@ bool CTracker::ForceCamera(int32_t id, int32_t module, bool aim) {
     forced->locked = true;
     aimPending = aimPending || aim;
     return true;
+}
+
+bool CTracker::Unlock() {
+    CGCamera* held = HeldCamera();
+    if (held) {
+        held->locked = false;
+    }
+    return held != nullptr;
 }
 
 bool CTracker::AimAtTarget(bool deferred) {

@@ -43,6 +43,8 @@ public:
 
     // Switches to an enabled camera and locks it. Without `aim` it shows the view that it was built with.
     bool ForceCamera(int32_t id, int32_t module, bool aim);
+    // Also between a restore and the first step, when the locked camera is not the current one yet.
+    bool Unlock();
     // Turns even a fixed camera, all the way. False while an aim waits for the next step.
     bool AimAtTarget(bool deferred);
     // They tell from the next step on.
@@ -58,6 +60,7 @@ public:
 private:
     const CameraRecord* FindRecord(int32_t module) const;
     const CTrigger* ChooseZone(const CEntiteBase& followed) const;
+    CGCamera* HeldCamera() const;
     CGCamera* ChooseCamera(const CEntiteBase* followed) const;
     bool SwitchCamera(const CameraRecord& record, CGCamera& next);
     // `share` of the way, 0 to 1.

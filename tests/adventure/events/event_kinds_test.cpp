@@ -407,6 +407,22 @@ TEST_F(Events, ACameraThatWasHeldInASaveIsGivenBackAfterIt) {
     EXPECT_FALSE(world->IsCameraLocked() || world->IsCameraActive(kSpareCamera));
 }
 
+TEST_F(Events, ACameraIsFreeAfterASaveFromTheFrameInWhichItsTriggerWasLeft) {
+    Load([this] {
+        EventDesc desc = NearCup();
+        desc.camera = kSpareCamera;
+        desc.needsActionKey = true;
+        Server().AddActionEvent(desc);
+    });
+    StandBefore(kCup);
+    Frame();
+    ASSERT_TRUE(world->IsCameraLocked());
+    StandAside();
+    ASSERT_TRUE(SaveAndRestore());
+    Frame();
+    EXPECT_FALSE(world->IsCameraLocked());
+}
+
 TEST_F(Events, TheEffectOfAPickShowsFromTheTakingToTheEnd) {
     EventDesc desc = Anywhere();
     desc.items = {kKey};
