@@ -14,8 +14,8 @@ enum TextId : int32_t { kTextQuest = 150, kTextChapter, kTextEmpty };
 
 CWStr MakeCaption(const SaveHeader& save) {
     CWStr caption;
-    caption.Format(u"%s %d - %s %d", GetCatalogText(kTextQuest).text, static_cast<int>(save.quest) + 1,
-                   GetCatalogText(kTextChapter).text, static_cast<int>(save.chapter));
+    caption.Format(u"%s %u - %s %u", GetCatalogText(kTextQuest).text, save.quest + 1, GetCatalogText(kTextChapter).text,
+                   save.chapter);
     return caption;
 }
 

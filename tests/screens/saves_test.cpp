@@ -43,6 +43,7 @@ private:
 TEST_F(SaveScreens, ListThePlayersSavesOfEachSide) {
     LayAll({{.player = 1, .slot = 2, .side = 'C', .quest = 3, .chapter = 2},
             {.player = 2, .slot = 3, .side = 'C'},
+            {.player = 1, .slot = 4, .side = 'C', .quest = 2147483647},
             {.player = 1, .slot = 4, .side = 'P', .quest = 0, .chapter = 5}});
     // Saves that somebody cut off, emptied or copied under another name.
     const std::string whole = sandbox.Read("Archive/USER01/G04P.SAV");
@@ -56,7 +57,8 @@ TEST_F(SaveScreens, ListThePlayersSavesOfEachSide) {
     EXPECT_EQ(LineText(*screen, kCelteList, 0), u"1.|Quest 4 - Chapter 2|05/17/01|12:10:00");
     EXPECT_EQ(LineText(*screen, kCelteList, 1), u"2.|Quest 4 - Chapter 2|05/17/01|12:10:00");
     EXPECT_EQ(LineText(*screen, kCelteList, 2), u"3.|Empty");
-    EXPECT_EQ(LineText(*screen, kPaladinList, 3), u"4.|Quest 1 - Chapter 5|05/17/01|12:30:00");
+    EXPECT_EQ(LineText(*screen, kCelteList, 3), u"4.|Quest 2147483648 - Chapter 1|05/17/01|12:30:00");
+    EXPECT_EQ(LineText(*screen, kPaladinList, 3), u"4.|Quest 1 - Chapter 5|05/17/01|12:40:00");
     EXPECT_EQ(LineText(*screen, kPaladinList, 4), u"5.|Empty");
     EXPECT_EQ(LineText(*screen, kPaladinList, 5), u"6.|Empty");
 }
