@@ -1,7 +1,5 @@
 #include "base/errors.h"
 
-#include <stdexcept>
-
 #include "platform/user.h"
 
 MessageBoxHost g_MessageBoxHost;
@@ -58,6 +56,15 @@ void WarnAndRaise(const char* format, ...) {
     va_end(values);
     RaiseWarning("%s", message.c_str());
     RaiseError(1, "%s", message.c_str());
+}
+
+void RaiseDamagedSave(const char* format, ...) {
+    va_list values;
+    va_start(values, format);
+    const std::string message = FormatTextV(format, values);
+    va_end(values);
+    g_ErrorText = message.c_str();
+    throw CDamagedSave(message);
 }
 
 int ErrorBox(const char* format, ...) {

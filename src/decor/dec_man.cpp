@@ -1,6 +1,8 @@
 // The decor manager's changes of area, its callbacks and its save. The questions are in dec_man_queries.cpp.
 #include "decor/dec_man.h"
 
+#include <algorithm>
+
 #include "base/clock.h"
 #include "base/errors.h"
 #include "base/save_archive.h"
@@ -21,6 +23,12 @@ bool FindAreaText(const CDecorScript& script, int32_t areaId, const char* keywor
         }
     }
     return false;
+}
+
+bool HasEntryBox(const DecorSection& section, int32_t boxId) {
+    return std::ranges::any_of(section.modules, [boxId](const CDecorEntry& module) {
+        return std::ranges::any_of(module.Lines("IN"), [boxId](const CValues& line) { return line.Int(0) == boxId; });
+    });
 }
 
 }  // namespace
@@ -183,6 +191,10 @@ void CDecMan::FireTeleportCallbacks(const CExitTrigger& teleport) {
     teleportCallbacks.Fire(CurrentAreaId(), teleport.destination.entryBox);
 }
 
+bool CDecMan::LacksArea(int32_t areaId) const {
+    return script && std::ranges::none_of(kAreaKinds, [&](auto kind) { return script->FindSection(kind, areaId); });
+}
+
 bool CDecMan::GetModuleTexts(int32_t areaId, CStr& region, CStr& icon) const {
     return script && FindAreaText(*script, areaId, "REGION", region) && FindAreaText(*script, areaId, "ICON", icon);
 }
@@ -204,8 +216,10 @@ bool CDecMan::Restore() {
     // The current area knows its own kind and id; a block without them is damaged all the same.
     CStr kind;
     int32_t areaId = kNoArea;
+    int32_t parent = kNoArea;
     if (!CSaveArchive::ReadInt("LastInBox", lastEntryBox) || !CSaveArchive::ReadString("AreaID", kind) ||
-        !CSaveArchive::ReadInt("Area", areaId) || !CSaveArchive::ReadInt("Parent", parentLand)) {
+        !CSaveArchive::ReadInt("Area", areaId) || !CSaveArchive::ReadInt("Parent", parent) ||
+        !RestoreParentLand(parent)) {
         return false;
     }
     CSaveArchive::PushPosition();
@@ -216,4 +230,27 @@ bool CDecMan::Restore() {
     const bool restored = !isOfThisArea || area->Restore();
     CSaveArchive::PopPosition();
     return restored;
+}
+
+// It may differ from the script's PARENT, and be none at all or one of an earlier quest where no exit leads to it. A
+// landscape in which no way back of this zone comes out is damage.
+bool CDecMan::RestoreParentLand(int32_t saved) {
+    if (!IsInInterior() || saved == parentLand) {
+        parentLand = saved;
+        return true;
+    }
+    const DecorSection* land = script->FindSection(DecorSectionKind::kLandscape, saved);
+    bool hasWayBack = false;
+    bool comesOut = false;
+    for (const auto& module : area->Modules()) {
+        for (const auto& exit : module->Exits(ExitFamily::kLandscape)) {
+            hasWayBack = true;
+            comesOut = comesOut || (land && HasEntryBox(*land, exit->destination.entryBox));
+        }
+    }
+    if (hasWayBack && !comesOut && saved != kNoArea) {
+        return false;
+    }
+    parentLand = land ? saved : parentLand;
+    return true;
 }

@@ -91,6 +91,8 @@ public:
     bool IsInInterior() const;
     // What the script says that the current interior zone lies in.
     bool GetParentLand(int32_t& landscapeId) const;
+    // The quest's script has been read, and has no such area.
+    bool LacksArea(int32_t areaId) const;
     // Of any area of the quest. The region is given even when the icon is missing.
     bool GetModuleTexts(int32_t areaId, CStr& region, CStr& icon) const;
 
@@ -172,6 +174,7 @@ private:
     void LeaveArea(bool keep);
     bool EnterLandscape(int32_t landscapeId, int32_t entryBox);
     bool EnterAt(int32_t entryBox);
+    bool RestoreParentLand(int32_t saved);
 
     std::string scriptFolder;
     ModuleFolders moduleFolders;

@@ -163,7 +163,7 @@ bool CFXEffet::Restore() {
         int32_t id = -1;
         CSaveArchive::ReadInt("ID", id);
         if (className != "CFXPerso" && className != "CFXAutonome") {
-            RaiseError(1, "CFXEffet::Restore(): instance de type inconnue (%s;%d)\n", className.text, id);
+            RaiseDamagedSave("CFXEffet::Restore(): instance de type inconnue (%s;%d)\n", className.text, id);
         }
         const CFXInstance* instance = FindInstance(id);
         for (size_t& next = nextPlayer[id]; instance && next < instance->players.size();) {

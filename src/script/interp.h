@@ -45,7 +45,7 @@ class CInterp {
 public:
     // `folder` holds the scripts and ends with its separator.
     CInterp(CAEngine& engine, CEng& world, const char* folder, ScriptPosition start);
-    // At the position of the save that is open for reading. A save without one ends the program.
+    // At the position of the save that is open for reading. A save without one raises CDamagedSave.
     CInterp(CAEngine& engine, CEng& world, const char* folder);
     CInterp(const CInterp&) = delete;
     CInterp& operator=(const CInterp&) = delete;
@@ -60,6 +60,8 @@ public:
     // A load that fails has told the player why, unless a callback refused;
     // most errors in a script end the program instead.
     bool LoadScripts(int32_t area = kNone, CAEngine::FightZone fightZone = CAEngine::FightZone::kPrepare);
+    // The same for a position and an area that come from a save: one that the game does not have raises CDamagedSave.
+    bool LoadSavedScripts(int32_t area, CAEngine::FightZone fightZone);
     // The last step of that. The engine must have closed the chapter before.
     bool LoadChapter();
 
@@ -104,6 +106,7 @@ private:
         uint32_t first = 0;
         uint32_t count = 0;
 
+        bool Holds(int32_t number) const { return static_cast<uint32_t>(number) - first < count; }
         bool EndsBefore(int32_t number) const { return static_cast<uint32_t>(number) == first + count; }
     };
 
@@ -115,6 +118,10 @@ private:
     bool StartScope(Scope scope, const ScriptRecords& records);
     int32_t SystemConstant(Scope scope, const char* name) const;
     Range DeclaredRange(Scope scope) const;
+
+    // interp_save.cpp
+    void CheckSavedScript(Scope scope) const;
+    void CheckSavedArea() const;
 
     // interp.cpp
     WalkResult Step(bool runLoop);

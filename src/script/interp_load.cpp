@@ -35,12 +35,11 @@ bool CInterp::LoadQuestHeader(int32_t area, CAEngine::FightZone fightZone) {
     if (!questStartCallbacks.Run(CurrentQuest())) {
         return false;
     }
-    if (restoredArea) {
-        area = *restoredArea;
-    } else if (area == kNone) {
+    if (area == kNone && !restoredArea) {
         area = SystemConstant(Scope::kQuest, "AREA");
     }
     if (!state.engine.OpenQuest(position.quest, position.paladin, fightZone) || !state.engine.GotoArea(area)) {
+        CheckSavedArea();
         RaiseWarning("%s,\n\nimpossible d'entrer dans la zone #%d du décor Q%03u.sdc.",
                      ScriptPath(Scope::kQuest).c_str(), area, static_cast<uint32_t>(position.quest));
         return false;
@@ -75,6 +74,7 @@ std::string CInterp::ScriptPath(Scope scope) const {
 // Reads the script. Its declarations then stand in place of the script that was open at that level and of all inside
 // it.
 std::optional<ScriptRecords> CInterp::OpenScope(Scope scope) {
+    CheckSavedScript(scope);
     const std::string path = ScriptPath(scope);
     CScriptReader reader;
     if (!reader.Load(kKindLines[scope], path.c_str())) {

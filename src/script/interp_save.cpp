@@ -1,20 +1,23 @@
 #include "base/errors.h"
 #include "base/save_archive.h"
+#include "decor/dec_man.h"
 #include "script/interp.h"
+#include "world/eng.h"
 
 namespace {
 
 constexpr char kSection[] = "Int";
 
 [[noreturn]] void FailOnKey(const char* key, char separator) {
-    RaiseError(1, "CInterp::CInterp(): archive corrompue%c(clé '%s' introuvable ou valeur invalide)", separator, key);
+    RaiseDamagedSave("CInterp::CInterp(): archive corrompue%c(clé '%s' introuvable ou valeur invalide)", separator,
+                     key);
 }
 
 }  // namespace
 
 CInterp::CInterp(CAEngine& engine, CEng& world, const char* folder) : CInterp(engine, world, folder, {}) {
     if (!CSaveArchive::SeekSection(kSection, false)) {
-        RaiseError(1, "CInterp::CInterp(): archive corrompue\n(section 'Int' introuvable)");
+        RaiseDamagedSave("CInterp::CInterp(): archive corrompue\n(section 'Int' introuvable)");
     }
     uint32_t side = 0;
     if (!CSaveArchive::ReadUInt("Side", side)) {
@@ -52,12 +55,37 @@ void CInterp::Save() {
     }
 }
 
-// The scripts are loaded as for a new game, INIT sections and all; then the saved values take over.
-bool CInterp::Restore() {
-    if (!LoadScripts() || !CSaveArchive::SeekSection(kSection, false)) {
+bool CInterp::LoadSavedScripts(int32_t area, CAEngine::FightZone fightZone) {
+    restoredArea = area;
+    if (!LoadScripts(area, fightZone)) {
         return false;
     }
     restoredArea.reset();
+    return true;
+}
+
+// A script that its header counts has to be there, whatever the save says. One beyond the count may be an author's
+// trial.
+void CInterp::CheckSavedScript(Scope scope) const {
+    const bool isQuest = scope == Scope::kQuest;
+    const bool isCounted = isQuest ? quests.Holds(position.quest) : chapters.Holds(position.chapter);
+    if (restoredArea && scope != Scope::kGame && !isCounted && !FileExists(ScriptPath(scope).c_str())) {
+        FailOnKey(isQuest ? "Quest" : "Chapt", ' ');
+    }
+}
+
+void CInterp::CheckSavedArea() const {
+    if (restoredArea && state.world.DecMan().LacksArea(*restoredArea)) {
+        FailOnKey("Area", '\n');
+    }
+}
+
+// The scripts are loaded as for a new game, INIT sections and all; then the saved values take over.
+bool CInterp::Restore() {
+    if (!LoadSavedScripts(restoredArea.value(), CAEngine::FightZone::kPrepare) ||
+        !CSaveArchive::SeekSection(kSection, false)) {
+        return false;
+    }
     int restored = 0;
     const bool whole = CSaveArchive::ForEachBlock([&](const CStr& className) {
         return className == "Scope" && restored < kScopeCount && scopes[kScopes[restored++]].Restore(state);

@@ -38,6 +38,11 @@ bool CEng::Restore() {
         return false;
     }
     RestorePlayer(player);
+    // When the saved player is unknown, the first character stands in: of no use unless he is here.
+    int32_t area = kNoArea;
+    if (GetPlayerId() != player && (!objMan->GetEntityArea(kPlayerEntity, area) || area != decMan->CurrentAreaId())) {
+        return false;
+    }
     if (!ReadBlock("Tracker", [this] { return tracker->Restore(); })) {
         return false;
     }

@@ -81,9 +81,6 @@ TEST_F(InterpSave, ASectionThatIsCutOffOrWrongDoesNotRestore) {
         EXPECT_FALSE(Restore(save.substr(0, end))) << save.substr(firstBlock, end - firstBlock);
     }
     const std::pair<const char*, const char*> cases[] = {
-        {"Quest\t\t0", "Quest\t\t4294967295"},
-        {"Chapt\t\t1", "Chapt\t\t2147483648"},
-        {"Area\t\t", "Area\t\t-77"},
         {"notes\t\t0", "notes\t\tx"},
         {"\"Vars\"", "\"Handlers\""},
         {"Done", "Dune"},
@@ -92,7 +89,14 @@ TEST_F(InterpSave, ASectionThatIsCutOffOrWrongDoesNotRestore) {
     for (const auto& [good, bad] : cases) {
         EXPECT_FALSE(Restore(Replaced(save, good, bad))) << bad;
     }
-    TakeWarnings();
+    const std::pair<const char*, const char*> positions[] = {
+        {"Quest\t\t0", "Quest\t\t4294967295"},
+        {"Chapt\t\t1", "Chapt\t\t2147483648"},
+        {"Area\t\t", "Area\t\t-77"},
+    };
+    for (const auto& [good, bad] : positions) {
+        EXPECT_THROW(Restore(Replaced(save, good, bad)), CDamagedSave) << bad;
+    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <cctype>
 #include <stdexcept>
 
+#include "base/errors.h"
 #include "script/scripted_game.h"
 
 namespace {
@@ -316,10 +317,12 @@ TEST_F(Story, ASaveWithWildNumbersIsRefusedOrPlayed) {
         }
         const char* wild = ++line % 2 ? "4294967295 4294967295 4294967295" : "2147483647 14 2147483648";
         SCOPED_TRACE(save.substr(key - 8, 12) + " at " + std::to_string(key));
-        if (Restore(save.substr(0, value) + wild + save.substr(save.find('\n', value)))) {
-            for (int frame = 0; frame < 5; ++frame) {
+        try {
+            const bool isRestored = Restore(save.substr(0, value) + wild + save.substr(save.find('\n', value)));
+            for (int frame = 0; isRestored && frame < 5; ++frame) {
                 PressAction();
             }
+        } catch (const CDamagedSave&) {  // a refusal, too
         }
         TakeWarnings();
     }

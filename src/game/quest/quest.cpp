@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "adventure/player_lock.h"
+#include "base/errors.h"
 #include "framework/display.h"
 #include "framework/keys.h"
 #include "game/quest/databases.h"
@@ -267,8 +268,14 @@ bool IQuest::StepDatabase() {
 
 bool IQuest::StartReplay(const CBJInfo& entry) {
     auto next = std::make_unique<CReplay>(entry);
-    if (!next->Start(databases->diary.GetReplayRect())) {
-        return false;
+    try {
+        if (!next->Start(databases->diary.GetReplayRect())) {
+            return false;
+        }
+    } catch (const CDamagedSave& damage) {
+        Report(damage);
+        EndReplay();
+        return true;
     }
     replay = std::move(next);
     replay->Step();  // which finds its camera

@@ -27,6 +27,7 @@ class CFinaleFlash;
 class CHud;
 class COpening;
 class CReplay;
+struct CDamagedSave;
 struct EndingScript;
 
 enum class QuestPhase {
@@ -65,7 +66,8 @@ public:
 
     // Does nothing unless the scripts are being played, or on a volatile installation.
     void SaveGame(int32_t slot);
-    // While playing; and from the open database, false when the entry's chapter does not load.
+    // While playing; and from the open database, false when the entry's chapter does not load. An entry that
+    // a damaged save has brought is refused with a warning, and the game goes on.
     void OpenGameDatabase();
     bool StartReplay(const CBJInfo& entry);
 
@@ -87,6 +89,7 @@ private:
     bool BeginScripts();
     bool Restore();
     bool RestoreFrom(const SaveSlot& slot);
+    void Report(const CDamagedSave& damage) const;
     bool CreateHud();
     void ListenToScripts();
     void ListenToWorld();

@@ -90,10 +90,16 @@ bool IQuest::BeginScripts() {
 bool IQuest::Restore() {
     try {
         return RestoreFrom(*restored);
+    } catch (const CDamagedSave& damage) {
+        Report(damage);
     } catch (const std::domain_error& error) {
-        RaiseWarning("%s,\n\n%s", restored->Path().text, error.what());
-        return false;
+        RaiseWarning("%s", error.what());  // of a script or another file that the save needs
     }
+    return false;
+}
+
+void IQuest::Report(const CDamagedSave& damage) const {
+    RaiseWarning("%s,\n\n%s", restored ? restored->Path().text : "", damage.what());
 }
 
 bool IQuest::RestoreFrom(const SaveSlot& slot) {

@@ -50,7 +50,7 @@ bool WriteRecords(CStage& stage, const CDatabases& databases) {
 
 void Require(bool restored, const char* section) {
     if (!restored) {
-        RaiseError(1, "archive corrompue\n(section '%s' invalide)", section);
+        RaiseDamagedSave("archive corrompue\n(section '%s' invalide)", section);
     }
 }
 
@@ -73,7 +73,7 @@ void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& datab
 
 CSaveReader::CSaveReader(const SaveSlot& slot) {
     if (!ForSlot(CSaveArchive::OpenRead, slot)) {
-        RaiseError(1, "archive introuvable ou corrompue");
+        RaiseDamagedSave("archive introuvable ou corrompue");
     }
 }
 

@@ -21,7 +21,7 @@ struct SaveSlot {
 // With a picture of the view. When it fails, the player is told and the slot's old save stays.
 void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& databases);
 
-// A save that is open for reading, for as long as this lives. Whatever is damaged in it raises an error.
+// A save that is open for reading, for as long as this lives. Whatever is damaged in it raises CDamagedSave.
 class CSaveReader {
 public:
     explicit CSaveReader(const SaveSlot& slot);

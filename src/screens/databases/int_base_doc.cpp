@@ -191,7 +191,7 @@ void CIntBaseDoc::Restore() {
 bool CIntBaseDoc::RestoreFiche() {
     CBDFiche& fiche = FindSavedFiche(kOwner);
     if (!CSaveArchive::ReadBool("Active", fiche.active)) {
-        RaiseError(1, "CIntBaseDoc::Restore() : échec restauration clé 'Active'... (fiche %d)\n", fiche.id);
+        RaiseDamagedSave("CIntBaseDoc::Restore() : échec restauration clé 'Active'... (fiche %d)\n", fiche.id);
     }
     return CSaveArchive::ForEachBlock([&](const CStr&) { return RestorePage(fiche.id); });
 }

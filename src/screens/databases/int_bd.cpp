@@ -109,7 +109,7 @@ void CIntBD::SetPageState(int32_t ficheId, int32_t pageNumber, bool viewed) {
 
 void CIntBD::RestoreSection(const char* section, const char* owner, const std::function<bool(const CStr&)>& readBlock) {
     if (!CSaveArchive::SeekSection(section, false)) {
-        RaiseError(1, "%s::Restore(): archive corrompue\n(section '%s' introuvable)", owner, section);
+        RaiseDamagedSave("%s::Restore(): archive corrompue\n(section '%s' introuvable)", owner, section);
     }
     const bool isWhole = CSaveArchive::ForEachBlock([&](const CStr& className) {
         if (className != kPendingPageClass) {
@@ -124,7 +124,7 @@ void CIntBD::RestoreSection(const char* section, const char* owner, const std::f
         return true;
     });
     if (!isWhole) {
-        RaiseError(1, "%s::Restore(): archive corrompue\n(section '%s' incomplète)", owner, section);
+        RaiseDamagedSave("%s::Restore(): archive corrompue\n(section '%s' incomplète)", owner, section);
     }
 }
 
@@ -133,7 +133,7 @@ CBDFiche& CIntBD::FindSavedFiche(const char* owner) {
     CSaveArchive::ReadInt("ID", ficheId);
     CBDFiche* fiche = FindFiche(ficheId);
     if (!fiche) {
-        RaiseError(1, "%s::Restore(): archive corrompue\n(fiche %d inexistante)", owner, ficheId);
+        RaiseDamagedSave("%s::Restore(): archive corrompue\n(fiche %d inexistante)", owner, ficheId);
     }
     return *fiche;
 }

@@ -170,6 +170,59 @@ TEST_F(Saves, OneWithoutItsOptionalBlocksComesBack) {
     EXPECT_TRUE(Quest().Engine().InventoryHasObject(kHero, kPebble));
 }
 
+TEST_F(Saves, OneThatNamesWhatTheGameLacksGetsTheBlame) {
+    constexpr int32_t kChapel = 4;
+    ASSERT_TRUE(BeginStory());
+    Give(Cue::kGoOutside);
+    Quest().World().ObjMan().RequestExitToZI(kChapel, 1, false);
+    Frame(2);
+    Quest().SaveGame(1);
+    const std::string whole = ReadSave("G01C.SAV");
+    const struct {
+        const char *section, *key, *value;
+    } cases[] = {
+        {"[Int]", "Quest", "2147483647"}, {"[Int]", "Chapt", "0"},  {"[Int]", "Area", "77"},
+        {"[Eng]", "Parent", "77"},        {"[Eng]", "Parent", "2"},  // the shore, where the chapel's door does not lead
+        {"[Eng]", "Player", "77"},
+    };
+    for (const auto& c : cases) {
+        const size_t value = whole.find("\t\t", whole.find(c.key, whole.find(c.section))) + 2;
+        Put("Archive/USER01/G01C.SAV", std::string(whole).replace(value, whole.find('\r', value) - value, c.value));
+        EXPECT_FALSE(Load(1)) << c.key << " " << c.value;
+        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), "G01C.SAV")) << c.key << " " << c.value;
+    }
+
+    // The diary's entries are looked at only when they are played.
+    Put("Archive/USER01/G01C.SAV", whole);
+    ASSERT_TRUE(Load(1));
+    Quest().OpenGameDatabase();
+    EXPECT_TRUE(Quest().StartReplay({.position = {0, 77}, .area = kHall}));
+    EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), "G01C.SAV"));
+    EXPECT_TRUE(IsIn(QuestPhase::kDiary));
+}
+
+TEST_F(Saves, AHealthyOneIsNotBlamedForAnotherFile) {
+    ASSERT_TRUE(BeginStory());
+    Quest().SaveGame(1);
+    const struct {
+        std::string file;
+        const char* content;  // null: it is missing
+        const char* named;
+    } cases[] = {{"Scenario/Q00C01_C.snr", "SCRIPT_CHAPTER\nSECTION LOOP\nNONSENSE\nSECTION END\n", "Q00C01_C"},
+                 {"Scenario/Q00C01_C.snr", nullptr, "Q00C01_C"},
+                 {"Scenario/Q00H_C.snr", nullptr, "Q00H_C"},
+                 {"Decor/Q000.sdc", nullptr, "Q000.sdc"},
+                 {"Interface/IconsC.cfg", "SCRIPT_ICONS\nnonsense\n", "Icons Database"}};
+    for (const auto& c : cases) {
+        const std::string healthy = box.Read("Brennock/" + c.file);
+        c.content ? Put(c.file, c.content) : Remove(c.file);
+        EXPECT_FALSE(Load(1)) << c.file;
+        const std::string told = testing::PrintToString(TakeBoxes());
+        EXPECT_TRUE(told.find(c.named) != told.npos && told.find("G01C.SAV") == told.npos) << told;
+        Put(c.file, healthy);
+    }
+}
+
 // ---- Files that are missing ----
 
 TEST_F(QuestTest, AMissingFileGivesOneMessageThatNamesIt) {

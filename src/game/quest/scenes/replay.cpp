@@ -9,7 +9,7 @@ bool CReplay::Start(const CRect& viewport) {
     stage.world.SetViewport(viewport.left, viewport.top, viewport.right - viewport.left + 1,
                             viewport.bottom - viewport.top + 1);
     stage.CreateInterp({entry.paladin, entry.position.quest, entry.position.chapter});
-    if (!stage.interp->LoadScripts(entry.area, CAEngine::FightZone::kLeaveOut)) {
+    if (!stage.interp->LoadSavedScripts(entry.area, CAEngine::FightZone::kLeaveOut)) {
         return false;
     }
 
