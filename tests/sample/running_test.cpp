@@ -31,6 +31,7 @@ const Scene kScenes[] = {
     {"Village", 0, kVillage, {{kGoose, 12}, {kEbbrit, 60}, {kScarecrow, 63}, {kTuft, 81}, {kKey, 82}, {kNib, 1002}}},
     {"VillageLater", 1, kVillage, {{kGoose, 13}, {kScarecrow, 63}}},
     {"Shore", 0, kShore, {{kTavi, 10}, {kReeds, 31}, {kNib, 1002}}},
+    {"ShoreCelte", 1, kShore, {{kTavi, 18}, {kReeds, 31}}},
     {"Hall", 0, kHall, {{kOsk, 16}}},
     {"Chapel", 0, kChapel, {{kCorm, 10}, {kClapper, 32}}},
     {"Cottage", 0, kCottage, {{kMarrel, 10}, {kTavi, 13}}},
