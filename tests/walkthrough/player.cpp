@@ -123,6 +123,13 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
              seat.Hold(Scan::kSpace, false);
              seat.NextFrame();
          }},
+        {"key space and step",  // Space counts when it is let go: the step begins in that frame
+         [this] {
+             seat.Hold(Scan::kSpace, true);
+             seat.NextFrame();
+             seat.Hold(Scan::kSpace, false);
+             seat.Tap(Scan::kUp);
+         }},
         {"key return", [this] { seat.Tap(Scan::kReturn); }},
         {"skip film", [this] { SkipFilm(); }},
 
