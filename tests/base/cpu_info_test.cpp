@@ -65,13 +65,16 @@ TEST(CpuInfo, ClassifiesByVendorFamilyAndFeatures) {
 
 TEST(CpuInfo, MeasuresTheClockAgainstThePerformanceCounter) {
     CpuDescription cpu = Cpu("GenuineIntel", 0x686, kSseWord | kCpuTimeStamp);
+    // On the real clock, whatever interrupts the test between its two readings would spoil the result.
+    plat::test::UseManualClock();
     cpu.timeStamp = [] {
+        plat::test::Advance(1e-6);
         LARGE_INTEGER now;
         QueryPerformanceCounter(&now);
         return static_cast<uint64_t>(now.QuadPart) * 449;
     };
     plat::test::SetCpu(cpu);
     const CpuClock clock = MeasureCpuClock();
-    EXPECT_NEAR(clock.megahertz, 449, 2);
+    EXPECT_EQ(clock.megahertz, 449u);
     EXPECT_GE(clock.microseconds, 3000u);
 }
