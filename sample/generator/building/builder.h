@@ -1,6 +1,7 @@
 // Puts shapes into a place. A builder is a small value that stands somewhere in the place and looks along its own z.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 
 #include "sample/generator/building/place.h"
