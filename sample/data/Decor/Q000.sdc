@@ -61,7 +61,7 @@ TRIG 11 11 1                        // about the goose on box 12; who keeps to t
 TRIG 12 12 1                        // before the shut gate with the signpost: the way to the shore
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
 TRIG 14 14 1                        // before the hall, entry 2 included
-TRIG 15 15 1                        // inside the woodshed
+TRIG 15 15 1                        // in and before the woodshed
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
 ASND 1 35 100 0 1 "wind"
@@ -107,6 +107,7 @@ TRIG 61 61 1                        // all round the stone, box 62 included
 TRIG 62 62 1                        // the top of the lane: everybody who comes up passes it
 TRIG 63 63 1                        // the cabbages, boxes 63 and 64 included
 TRIG 64 64 1                        // before the thorn, box 67 included
+TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
 DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 51 50 100 0 1 "wind"
@@ -162,6 +163,7 @@ TRIG 12 12 1                        // before the reed bed, box 13 included
 TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the end of the jetty
 TRIG 15 15 1                        // before the shut gate with the signpost: the way to the village
+TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
@@ -295,6 +297,7 @@ PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
 BACK 1 1 2 1                        // the doorway
 TRIG 10 10 1                        // about the cradle, box 12 included
+TRIG 11 11 1                        // before the spinning wheel
 OBJ 1 "cradle" 30 1                 // entity 100001
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire

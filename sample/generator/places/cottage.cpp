@@ -66,7 +66,7 @@ void Furnish(const CBuilder& at) {
     Hearth(at.At({-3.2f, 0, 0.9f}, kEast), 0.95f, kCeiling, 2);
     Carpet(at.At({0, 0, 0.6f}), {1.3f, 0.8f}, kWoad);
     SpinningWheel(at.At({2.4f, 0, 2.3f}, 200));
-    Basket(at.At({1.5f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
+    Basket(at.At({1.5f, 0, 2.4f}), kWool);   // undyed: all her blue is in the stone
     at.Block({{1.5f, 2.3f}, {3.2f, 2.8f}});  // a runner would squeeze in behind them, and never out again
     Stool(at.At({-2.3f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
@@ -110,7 +110,9 @@ void RunJob(const CInstallation& installation) {
         {12, {0, 0, 1.4f}, kNorth},         {13, {0.4f, 0, -0.45f}, 60},  {30, {-0.2f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.9f}, kEast},
     };
-    cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}}, {10, {{-0.8f, 1}, {0.8f, 2.8f}}}};
+    cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}},
+                        {10, {{-0.8f, 1}, {1.4f, 2.8f}}},
+                        {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}}};
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};

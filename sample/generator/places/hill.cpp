@@ -49,6 +49,7 @@ void RunJob(const CInstallation& installation) {
         {62, {{2.2f, -15.5f}, {5, -13}}, kTop},
         {63, {{4.2f, -22}, {8.5f, -19.3f}}, kTop},
         {64, {{-7, -20.8f}, {-5, -17.9f}}, kTop},
+        {65, {{-7.3f, -17.9f}, {-5.9f, -13.7f}}, kTop},
     };
     hill.waypoints = {
         {8, OnGround(3.6f, -6.5f), {9}, "GREEN"},
