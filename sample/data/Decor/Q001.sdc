@@ -292,7 +292,7 @@ PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
 PBOX 12 12 0                        // before the cradle, facing it; within the reach of Marrel's talk
-PBOX 13 13 0                        // at the table, for Tavi or Dunnic
+PBOX 13 13 0                        // Tavi, straight ahead of entry 1: the camera sees their talk from the side
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
 BACK 1 1 2 1                        // the doorway
