@@ -190,7 +190,8 @@ void Stage(Place& hall) {
         {4, kRoomEye, {-1, 0.9f, 0.3f}},
         {8, {2.7f, 1.6f, 0.1f}, {0, 1, 2.4f}},
     };
-    hall.zones = {{1, {{5.1f, -2}, {14, 2}}}, {4, {{-5, -3}, {5.3f, 4}}}};
+    // The porch's camera takes over where the open leaf would hide her from the room's.
+    hall.zones = {{1, {{5, -2}, {14, 2}}}, {1, {{4.65f, -0.8f}, {5.1f, 0.4f}}}, {4, {{-5, -3}, {4.75f, 4}}}};
     hall.boxes = {
         {1, {-0.9f, 0, -0.5f}, 255},
         {2, {-2.3f, 0, -0.3f}, 115},
