@@ -130,6 +130,12 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
              seat.Hold(Scan::kSpace, false);
              seat.Tap(Scan::kUp);
          }},
+        {"key up #",  // held for so many seconds
+         [this] {
+             seat.Hold(Scan::kUp, true);
+             seat.Wait(Number(0));
+             seat.Hold(Scan::kUp, false);
+         }},
         {"key return", [this] { seat.Tap(Scan::kReturn); }},
         {"skip film", [this] { SkipFilm(); }},
 

@@ -216,6 +216,7 @@ TRIG 2 2 1                          // at the window that shows the chapel
 TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included
+COLLI 1 1 0                         // the opening's unseen spokes round box 16; off
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 2 30 100 0 1 "room"

@@ -17,6 +17,7 @@ constexpr float kCeiling = 3.9f;
 constexpr float kDoorLine = -0.2f;  // z of the door, the porch and the hearth
 constexpr float kWindow = 2.2f;     // x of the windows, left and right
 constexpr float kPorchEnd = 12.6f;
+constexpr Point2 kOsk{-3.3f, kDoorLine};
 constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
 
 // Each lies behind its window for the room's camera.
@@ -184,6 +185,19 @@ void BuildSurroundings(Place& hall) {
     hall.scenery.mistLevel = land.waterLevel - 2;  // it spares the chapel
 }
 
+// In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
+// her and past. Three unseen spokes catch Wennet instead. They end within that reach, and none points at the table.
+Barrier SpokesRoundOsk() {
+    constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.95f, 0}, {0.35f, -0.02f}};
+    Barrier star{{kOsk + Point2{-0.35f, 0}}, 0, 1};
+    for (const float degrees : {90.0f, 22.0f, -45.0f}) {
+        for (const Point2& corner : kSpoke) {
+            star.line.push_back(kOsk + Rotated(corner, degrees * kPi / 180));
+        }
+    }
+    return star;
+}
+
 void Stage(Place& hall) {
     hall.cameras = {
         {1, {10.3f, 1.7f, -4.3f}, {10, 1, kDoorLine}},
@@ -205,7 +219,7 @@ void Stage(Place& hall) {
         {11, {11.5f, 0, kDoorLine}, kWest},
         {13, {8.3f, 0, kDoorLine}, kWest},
         {15, {5.85f, 0, kDoorLine}, kWest},
-        {16, {-3.3f, 0, kDoorLine}, kWest},
+        {16, {kOsk.x, 0, kOsk.y}, kWest},
         {17, {-4.6f, 0.9f, kDoorLine}},
         {19, {-2.25f, 0, kDoorLine}, kWest},
         {20, {10.6f, 0, kDoorLine}, kWest},
@@ -220,6 +234,7 @@ void Stage(Place& hall) {
         {1, {{-3.1f, 2.5f}, {-1.3f, 4}}}, {2, {{1.3f, 2.5f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
         {4, {{12.2f, -2}, {14, 2}}},      {5, {{-4.9f, 1.9f}, {-2.9f, 3.9f}}}, {6, {{2.2f, -1.5f}, {3.6f, 1.5f}}},
     };
+    hall.barriers.push_back(SpokesRoundOsk());
     hall.waypoints = {
         {1, {10.6f, 0, kDoorLine}, {2}},
         {2, {8.4f, 0, kDoorLine}, {3}},
