@@ -68,7 +68,7 @@ ASND 1 35 100 0 1 "wind"
 ASND 2 30 40 17 1 "curlew"
 
 // The hill. West: the standing stone, the thorn and, beyond the wall, the sheep. East: the chapel and the cabbages.
-// Cameras: 1 the stone, 2 the chapel, 4 the lane; 3 has no zone and is for the combat with the scarecrow.
+// Cameras: 1 the stone, 2 the chapel, 4 the lane; 3 has no zone: talk and combat with the scarecrow.
 [mod, 2]
 FILE "HILL"
 AENV 0
@@ -264,6 +264,7 @@ TRIG 11 11 1                        // before the bell, box 12 included; its rig
 TRIG 12 12 1                        // about the rope, box 13 included
 TRIG 13 13 1                        // about the straw, box 14 included
 TRIG 14 14 1                        // all about bell and rope, 11 and 12 included
+TRIG 15 15 1                        // along the back pew
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
 ASND 1 30 100 0 1 "room"
 BSNDD 2 32 50 100 0 1 "wind" 200 900 // in the belfry
