@@ -233,6 +233,12 @@ void CIntJeu2::UnmarkBaseButton() {
 
 // ---- What the player does ----
 
+// A widget learns of the pointer only when that moves, and the items shift under one that rests.
+bool CIntJeu2::LButtonDown(int32_t x, int32_t y, uint32_t modifiers) {
+    MouseMove(x, y, 0);
+    return CSlidingBar::LButtonDown(x, y, modifiers);
+}
+
 bool CIntJeu2::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
     switch (type) {
         case kEventHover:

@@ -42,6 +42,7 @@ public:
 
     void OnInit() override;
     int32_t OnFrame() override;
+    bool LButtonDown(int32_t x, int32_t y, uint32_t modifiers) override;
     bool OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) override;
 
 private:

@@ -147,6 +147,17 @@ TEST_F(Bars, PagesShowTheirFiveNewestItemsAndScroll) {
     EXPECT_TRUE(plat::test::Boxes().empty());
 }
 
+TEST_F(Bars, AClickTakesTheItemThatHasSlidUnderARestingPointer) {
+    Add(kObjectsPage, {1, 2, 3});
+    Raise();
+    const POINT middle = Widget(2).GetCenter();
+    MoveMouse(middle.x, middle.y);
+    bars->RemoveItem(kObjectsPage, 3);
+    DispatchInput(kInputLeftButton, kInputPress, middle.x, middle.y, 0);
+    Release(middle.x, middle.y);
+    EXPECT_EQ(bars->TakeItemClick(), (ItemClick{kObjectsPage, 1}));
+}
+
 TEST_F(Bars, ItemsTurnGreyHideAndComeBackInTheirPlace) {
     Add(kDestinationsPage, {1, 2, 3});
     bars->SelectPage(kDestinationsPage, true);
