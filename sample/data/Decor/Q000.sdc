@@ -164,6 +164,8 @@ TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the end of the jetty
 TRIG 15 15 1                        // before the shut gate with the signpost: the way to the village
 TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
+TRIG 17 17 1                        // before the fishing net
+TRIG 18 18 1                        // about the barrel beside it
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
@@ -265,6 +267,7 @@ TRIG 12 12 1                        // about the rope, box 13 included
 TRIG 13 13 1                        // about the straw, box 14 included
 TRIG 14 14 1                        // all about bell and rope, 11 and 12 included
 TRIG 15 15 1                        // along the back pew
+TRIG 16 16 1                        // within a step or two of the ladder
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
 ASND 1 30 100 0 1 "room"
 BSNDD 2 32 50 100 0 1 "wind" 200 900 // in the belfry
@@ -300,6 +303,7 @@ PBOX 31 31 1                        // the hearth's floor: for the smaller effec
 BACK 1 1 2 1                        // the doorway
 TRIG 10 10 1                        // about the cradle, box 12 included
 TRIG 11 11 1                        // before the spinning wheel
+TRIG 12 12 1                        // before the chest
 OBJ 1 "cradle" 30 1                 // entity 100001
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire

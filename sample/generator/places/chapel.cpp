@@ -163,6 +163,7 @@ void Stage(Place& chapel) {
         {13, {{-2.7f, 0.2f}, {-1, 2.5f}}, kLoft},
         {14, {{-1.7f, -0.8f}, {2.7f, 2.5f}}, kLoft},
         {15, {{-3.2f, -4}, {1.2f, -2.3f}}},
+        {16, {{-3.2f, kLadder - 1.5f}, {-0.6f, kLadder + 1.3f}}},
     };
     chapel.waypoints = {
         {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1, 0, kLadder}, {3}}, {3, {-0.2f, 0, 1.9f}},

@@ -37,6 +37,7 @@ void RunJob(const CInstallation& installation) {
         {11, {{0.6f, 42.5f}, {3.4f, 44}}, kLevel},    {12, {{3.5f, 39.2f}, {7.2f, 41.2f}}, kLevel},
         {13, {{4, 41.8f}, {7.2f, 44.2f}}, kLevel},    {14, {{-1.8f, 43.4f}, {0.2f, 45.2f}}, kLevel},
         {15, {{1.7f, 35.3f}, {5.2f, 36.8f}}, kLevel}, {16, {{-5.5f, 35.3f}, {-1, 37.2f}}, kLevel},
+        {17, {{-5.2f, 39.8f}, {-3.3f, 42}}, kLevel},  {18, {{-6.8f, 39.3f}, {-5.2f, 42}}, kLevel},
     };
     shore.barriers.push_back({{{4, 41.1f}, {4, 41.3f}, {7.2f, 41.3f}, {7.2f, 41.1f}}, kLevel, 1});
     shore.waypoints = {
