@@ -62,7 +62,6 @@ TRIG 12 12 1                        // before the shut gate with the signpost: t
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
 TRIG 14 14 1                        // before the hall, entry 2 included
 TRIG 15 15 1                        // in and before the woodshed
-TRIG 16 16 1                        // along the front of the hall, bench and barrels included
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
 ASND 1 35 100 0 1 "wind"
@@ -167,8 +166,6 @@ TRIG 15 15 1                        // before the shut gate with the signpost: t
 TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
 TRIG 17 17 1                        // before the fishing net
 TRIG 18 18 1                        // about the barrel beside it
-TRIG 19 19 1                        // all along the water, jetty and reed bed included
-TRIG 20 20 1                        // along the front of the cottage
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
@@ -221,9 +218,6 @@ TRIG 2 2 1                          // at the window that shows the chapel
 TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included
-TRIG 7 7 1                          // along the table
-TRIG 8 8 1                          // the east end, with the stores on both sides of the door
-TRIG 9 9 1                          // the porch's bench
 COLLI 1 1 0                         // the opening's unseen spokes round box 16; off
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 110                       // who touches the door may have its handle at her side
@@ -312,8 +306,6 @@ BACK 1 1 2 1                        // the doorway
 TRIG 10 10 1                        // about the cradle, box 12 included
 TRIG 11 11 1                        // before the spinning wheel
 TRIG 12 12 1                        // before the chest
-TRIG 13 13 1                        // along the table
-TRIG 14 14 1                        // at the bed
 OBJ 1 "cradle" 30 1                 // entity 100001
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire
