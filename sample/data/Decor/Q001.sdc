@@ -58,9 +58,9 @@ TODEC 1 1 51 1 1                    // halfway up the lane: on to the hill
 TOZI 1 2 3 1 1                      // the hall's lit doorway
 TRIG 10 10 1                        // all round the well, boxes 10 and 11 included
 TRIG 11 11 1                        // about the goose on box 12; who keeps to the path passes it by
-TRIG 12 12 1                        // before the shut gate with the signpost: the way to the shore
+TRIG 12 12 1                        // before the shut gate with its lamp and signpost: the way to the shore
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
-TRIG 14 14 1                        // before the hall, entry 2 included
+TRIG 14 14 1                        // along the hall, from bench to barrels, entry 2 included
 TRIG 15 15 1                        // in and before the woodshed
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
@@ -161,11 +161,12 @@ TRIG 10 10 1                        // all the water between jetty and reeds, fr
 TRIG 11 11 1                        // its far end, knee deep
 TRIG 12 12 1                        // before the reed bed, box 13 included
 TRIG 13 13 1                        // in the reed bed, box 14 included
-TRIG 14 14 1                        // the end of the jetty
+TRIG 14 14 1                        // the jetty, and the beach from the net to the reeds
 TRIG 15 15 1                        // before the shut gate with the signpost: the way to the village
 TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
 TRIG 17 17 1                        // before the fishing net
 TRIG 18 18 1                        // about the barrel beside it
+TRIG 19 19 1                        // before the cottage, from the basket to the doorway
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
@@ -218,6 +219,9 @@ TRIG 2 2 1                          // at the window that shows the chapel
 TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included
+TRIG 7 7 1                          // along the windows
+TRIG 8 8 1                          // along the table and the stores beside it
+TRIG 9 9 1                          // the porch, and inside the door
 COLLI 1 1 0                         // the opening's unseen spokes round box 16; off
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 110                       // who touches the door may have its handle at her side
@@ -298,7 +302,7 @@ IN 1 1 0                            // inside the doorway; 3.4 m from Marrel
 PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
-PBOX 12 12 0                        // before the cradle, facing it; within the reach of Marrel's talk
+PBOX 12 12 0                        // before the cradle, facing it; 1.65 m from Marrel, so her talk must not reach as far
 PBOX 13 13 0                        // Tavi, straight ahead of entry 1: the camera sees their talk from the side
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
@@ -306,6 +310,9 @@ BACK 1 1 2 1                        // the doorway
 TRIG 10 10 1                        // about the cradle, box 12 included
 TRIG 11 11 1                        // before the spinning wheel
 TRIG 12 12 1                        // before the chest
+TRIG 13 13 1                        // along the table
+TRIG 14 14 1                        // before the hearth and the bed
+TRIG 15 15 1                        // inside the doorway
 OBJ 1 "cradle" 30 1                 // entity 100001
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire

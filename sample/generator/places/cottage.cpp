@@ -107,13 +107,16 @@ void RunJob(const CInstallation& installation) {
     cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},       {10, {-1.35f, 0, 1.5f}, 130}, {11, {-0.5f, 0, 0.8f}, 310},
-        {12, {0, 0, 1.4f}, kNorth},         {13, {0.65f, 0, 0.65f}, 120}, {30, {-0.2f, 0, 2.25f}},
+        {12, {0.3f, 0, 1.4f}, kNorth},      {13, {0.85f, 0, 0.2f}, 120},  {30, {0.3f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.9f}, kEast},
     };
     cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}},
-                        {10, {{-0.8f, 1}, {1.4f, 2.8f}}},
+                        {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
                         {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}},
-                        {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}}};
+                        {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
+                        {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
+                        {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
+                        {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
