@@ -61,6 +61,7 @@ void RunJob(const CInstallation& installation) {
         {12, OnGround(0, -17.5f), {13, 14}},
         {13, OnGround(-4.2f, -17.9f)},
         {14, OnGround(3.8f, -19.8f)},
+        {15, OnGround(7.3f, -15.8f), {10, 11}},
     };
     InstallPlace(installation, hill);
 }
