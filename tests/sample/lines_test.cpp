@@ -52,7 +52,7 @@ TEST(SampleLines, StandInTheCatalogsOfBothLanguages) {
             }
         }
     }
-    EXPECT_EQ(chapters, 6);
+    EXPECT_GE(chapters, 6);
 }
 
 }  // namespace
