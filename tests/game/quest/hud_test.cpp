@@ -1,6 +1,8 @@
 // The bars follow the engine wherever a talk and its fight lead, and never leave the player without them.
 #include "game/quest/hud.h"
 
+#include <set>
+
 #include "adventure/events/event_server.h"
 #include "adventure/talk/dial_event.h"
 #include "quest_fixture.h"
@@ -105,6 +107,34 @@ TEST_F(BarsInATalk, TheRightClickBringsBackAChoiceWhoseTalkIsGone) {
     ASSERT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
     ClickIn(Bars().GetGameBar(), kPebble.object);
     EXPECT_TRUE(Quest().Engine().IsCombatRunning(kCombat));
+}
+
+// What lies just inside the left edge of a line's plate is half as bright as what lies just outside.
+TEST_F(BarsInATalk, EveryLineStandsOnItsPlateFromItsFirstPicture) {
+    constexpr int kPlateLeft = 206, kAboveTheBar = 370, kAtTheBottom = 468;
+    const auto isOnPlate = [] {
+        const bool barShows = Bars().IsBarAtRest() || Bars().IsBarSliding();
+        const int bottom = barShows ? kAboveTheBar : kAtTheBottom;
+        return Brightness({kPlateLeft, bottom - 20, kPlateLeft + 3, bottom}) <
+               Brightness({kPlateLeft - 4, bottom - 20, kPlateLeft - 1, bottom}) * 3 / 4;
+    };
+    std::set<int32_t> lines;
+    Ask(request::OfferFight{kNone});
+    for (const int framesOfRemark : {1, 2, 5}) {
+        Click(1);  // the bar goes, or comes
+        Give(Cue::kSpeak);
+        for (int frame = 0; frame < framesOfRemark + 10; ++frame) {
+            if (frame >= framesOfRemark) {
+                Type(frame == framesOfRemark ? kSpace : kReturn);
+            }
+            Frame();
+            if (const int32_t line = Quest().Engine().CurrentLine(); line != kNone) {
+                lines.insert(line);
+                EXPECT_TRUE(isOnPlate()) << "line " << line << ", frame " << frame << " after " << framesOfRemark;
+            }
+        }
+    }
+    EXPECT_EQ(lines, std::set<int32_t>({1, 2, 3, 4, 5}));
 }
 
 using LeavingAnArea = QuestTest;
