@@ -18,6 +18,7 @@ constexpr float kDoorLine = -0.2f;  // z of the door, the porch and the hearth
 constexpr float kWindow = 2.2f;     // x of the windows, left and right
 constexpr float kPorchEnd = 12.6f;
 constexpr Point2 kOsk{-3.3f, kDoorLine};
+constexpr float kTableEdge = -1.88f;
 constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
 
 // Each lies behind its window for the room's camera.
@@ -120,7 +121,7 @@ void Furnish(const CBuilder& at) {
     Basket(at.At({3.3f, 0, -2.25f}), kWool);
     Sack(at.At({3.9f, 0, -2.3f}));
     Crate(at.At({4.6f, 0, -2.3f}), 0.7f);
-    at.Block({{-5, -5}, {5, -2.15f}});
+    at.Block({{-5, -5}, {5, kTableEdge}});
 
     // The corner behind the pillar, where nobody would be seen.
     Barrel(at.At({4.5f, 0, 3.5f}), 1.1f);
@@ -186,15 +187,18 @@ void BuildSurroundings(Place& hall) {
 }
 
 // In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
-// her and past. Three unseen spokes catch Wennet instead. They end within that reach, and none points at the table.
+// her and past. Unseen spokes catch Wennet between two of them instead, where she faces Osk and stands within that
+// reach. The corner between hearth and table is barred: from there nobody would be answered.
 Barrier SpokesRoundOsk() {
-    constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.95f, 0}, {0.35f, -0.02f}};
-    Barrier star{{kOsk + Point2{-0.35f, 0}}, 0, 1};
-    for (const float degrees : {90.0f, 22.0f, -45.0f}) {
-        for (const Point2& corner : kSpoke) {
-            star.line.push_back(kOsk + Rotated(corner, degrees * kPi / 180));
+    constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.92f, 0}, {0.35f, -0.02f}};
+    const Patch corner{{-5, kTableEdge}, {kOsk.x - 0.3f, kOsk.y + 0.6f}};
+    Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};
+    for (const float degrees : {90.0f, 54.0f, 18.0f, -18.0f, -54.0f, -90.0f}) {
+        for (const Point2& point : kSpoke) {
+            star.line.push_back(kOsk + Rotated(point, degrees * kPi / 180));
         }
     }
+    star.line.push_back({corner.high.x, corner.low.y});
     return star;
 }
 
@@ -209,8 +213,8 @@ void Stage(Place& hall) {
     hall.boxes = {
         {1, {-0.9f, 0, -0.5f}, 255},
         {2, {-2.3f, 0, -0.3f}, 115},
-        {3, {-0.5f, kTableHeight, -2.02f}, kNorth},
-        {4, {1.3f, kTableHeight, -2.02f}, kNorth},
+        {3, {-0.5f, kTableHeight, -2.3f}, kNorth},
+        {4, {1.3f, kTableHeight, -2.3f}, kNorth},
         {5, {0, 0, 2.9f}, kSouth},
         {6, {0, 1, 2.4f}},
         {7, {0, 0, 1.95f}, kNorth},
