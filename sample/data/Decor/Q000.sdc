@@ -303,7 +303,7 @@ PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
 PBOX 12 12 0                        // before the cradle, facing it; 1.65 m from Marrel, so her talk must not reach as far
-PBOX 13 13 0                        // Tavi, straight ahead of entry 1: the camera sees their talk from the side
+PBOX 13 13 0                        // Tavi, by the way from entry 1, and 1.2 m from whoever stands before the cradle
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
 BACK 1 1 2 1                        // the doorway
