@@ -151,7 +151,7 @@ public:
         constexpr float kHails = 6.5f;
         const float rows = Smooth(kHails, kHails - 0.7f, second);
         const float stroke = rows * std::sin(second * 3.6f);
-        LayFerry(picture, Lerp(-6.5f, -1.55f, near), Lerp(26, 10.6f, near), Smooth(1.0f, 4.5f, second), second,
+        LayFerry(picture, Lerp(-6.5f, -1.55f, near), Lerp(26, 10.6f, near), Smooth(-3.0f, 1.5f, second), second,
                  second < kHails ? PoseOf(Blend({}, Rowing(stroke), rows)) : Playing("hail", second - kHails), stroke);
         LayJetty(picture, second);
         Frame(picture, second, kHomeSeconds);
