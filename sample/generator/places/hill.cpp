@@ -17,8 +17,10 @@ void RunJob(const CInstallation& installation) {
         {3, {4.9f, kTop + 1.9f, -23.5f}, {5.8f, kTop + 1, -20.6f}},
         {4, {4.3f, kTop + 2.3f, -18.2f}, {3.6f, kTop, -10.5f}},
     };
+    // Who comes to Ebbrit from the lane stays in camera 2: camera 1 would see only Ebbrit's back.
     hill.zones = {{1, {{-8, -23}, {0.9f, -13.5f}}, kTop},
                   {2, {{0.3f, -23}, {11, -13.2f}}, kTop},
+                  {2, {{-1.2f, -19.6f}, {0.9f, -13.2f}}, kTop},
                   {4, {{2, -13.9f}, {5.2f, -5}}, 1}};
     hill.boxes = {
         {51, OnGround(3.6f, -9.6f), kSouth},
