@@ -66,8 +66,9 @@ void Furnish(const CBuilder& at) {
     Hearth(at.At({-3.2f, 0, 0.9f}, kEast), 0.95f, kCeiling, 2);
     Carpet(at.At({0, 0, 0.6f}), {1.3f, 0.8f}, kWoad);
     SpinningWheel(at.At({2.4f, 0, 2.3f}, 200));
-    Basket(at.At({1.5f, 0, 2.4f}), kWool);   // undyed: all her blue is in the stone
-    at.Block({{1.5f, 2.3f}, {3.2f, 2.8f}});  // a runner would squeeze in behind them, and never out again
+    Basket(at.At({1.5f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
+    // A runner would squeeze in between the things along the wall, and never out; and Marrel would hide Wennet.
+    at.Block({{-3.2f, 1.95f}, {3.2f, 2.8f}});
     Stool(at.At({-2.3f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
         Herbs(at.At({x, kCeiling - 0.2f, 0.8f}));
@@ -110,12 +111,9 @@ void RunJob(const CInstallation& installation) {
         {12, {0.3f, 0, 1.4f}, kNorth},      {13, {0.9f, 0, 0.35f}, 120},  {30, {0.3f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.9f}, kEast},
     };
-    cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}},
-                        {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
-                        {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}},
-                        {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
-                        {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
-                        {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
+    cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}}, {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
+                        {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}},          {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
+                        {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},       {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};
