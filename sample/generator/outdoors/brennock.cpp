@@ -16,7 +16,7 @@ float Height(Point2 p) {
     const float bank = kShoreLevel * Smooth(8, 34, p.y) - 0.1f * Smooth(36, 40.5f, p.y);
     const float spit = Smooth(3.2f, 4.4f, p.x) * Smooth(10, 7.5f, p.x) * 3;  // of the reed bed
     const float out = p.y - spit + 0.5f * Noise(p.x * 0.5f, 3) - 0.25f;
-    return rolling + hill + bank - 0.45f * Smooth(40.2f, 43.5f, out) - Smooth(44, 50, out);
+    return rolling + hill + bank - 0.6f * Smooth(40.5f, 42.6f, out) - Smooth(44, 50, out);
 }
 
 const Land& TheLand() {
