@@ -82,7 +82,7 @@ IN 52 52 0                          // out of the chapel
 IN 53 53 0                          // near the stone, facing it: for a script that sends Wennet here
 PBOX 52 52 0                        // at entry 52
 PBOX 53 53 0                        // at entry 53
-PBOX 60 60 0                        // Ebbrit: 4.7 m from box 62, 5.3 m from box 67
+PBOX 60 60 0                        // Ebbrit, with the rails at her back: 5.3 m from box 62, 4.7 m from box 67
 PBOX 61 61 0                        // Wennet, facing her
 PBOX 62 62 0                        // before the stone's mouth, facing it
 PBOX 63 63 0                        // the scarecrow in the cabbages, also in the combat

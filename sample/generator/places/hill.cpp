@@ -17,17 +17,17 @@ void RunJob(const CInstallation& installation) {
         {3, {4.9f, kTop + 1.9f, -23.5f}, {5.8f, kTop + 1, -20.6f}},
         {4, {4.3f, kTop + 2.3f, -18.2f}, {3.6f, kTop, -10.5f}},
     };
-    // Who comes to Ebbrit from the lane stays in camera 2: camera 1 would see only Ebbrit's back.
-    hill.zones = {{1, {{-8, -23}, {0.9f, -13.5f}}, kTop},
-                  {2, {{0.3f, -23}, {11, -13.2f}}, kTop},
-                  {2, {{-1.2f, -19.6f}, {0.9f, -13.2f}}, kTop},
+    // They meet at Ebbrit, who has the rails at her back. Each sees those who come to her from its own side, and so
+    // neither sees one of the two behind the other.
+    hill.zones = {{1, {{-8, -23}, {-1.3f, -13.5f}}, kTop},
+                  {2, {{-1.9f, -23}, {11, -13.2f}}, kTop},
                   {4, {{2, -13.9f}, {5.2f, -5}}, 1}};
     hill.boxes = {
         {51, OnGround(3.6f, -9.6f), kSouth},
         {52, OnGround(6.6f, -17.5f), kWest},
         {53, OnGround(-2.4f, -17.8f), 310},
-        {60, OnGround(-0.4f, -19.6f), 250},
-        {61, OnGround(-1.5f, -19.6f), kEast},
+        {60, OnGround(-1.6f, -21.4f), 290},
+        {61, OnGround(-2.4f, -20.5f), 140},
         {62, OnGround(-4.2f, -16.8f), kNorth},
         {63, OnGround(6.45f, -20.6f), kWest},
         {64, OnGround(5.15f, -20.6f), kEast},
