@@ -222,7 +222,7 @@ TRIG 6 6 1                          // across the room inside the door, entry 2 
 TRIG 7 7 1                          // along the windows
 TRIG 8 8 1                          // along the table and the stores beside it
 TRIG 9 9 1                          // the porch, and inside the door
-COLLI 1 1 0                         // the opening's unseen spokes round box 16; off
+COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 2 30 100 0 1 "room"

@@ -30,7 +30,7 @@ PBOX 1 1 0                          // Wennet
 PBOX 2 2 0                          // Osk, facing her
 PBOX 30 30 1                        // the door's hinge
 TRIG 3 3 1                          // both sides of the door
-COLLI 1 1 0                         // the opening's unseen spokes round box 16; off
+COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
 DOOR 1 "door" 30 3 0 1 0            // shut and locked: the scene stays in the room
 PBOX 31 31 1                        // the hearth's floor: for the effect "fire"
 BSNDD 1 31 70 100 0 1 "fire" 200 1200 // the fire

@@ -49,7 +49,7 @@ TRIG 1 1 1                          // at the stone's window
 TRIG 2 2 1                          // at the chapel's window
 TRIG 3 3 1                          // both sides of the door
 DOOR 1 "door" 30 3 0 0 0            // shut
-COLLI 1 1 1                         // unseen spokes round box 16: who walks into Osk stays facing her; on
+COLLI 1 1 1                         // unseen bars: who walks into Osk stays facing her, and nobody gets behind the rug; on
 
 // The happy end.
 PBOX 1 1 0                          // Wennet

@@ -140,12 +140,14 @@ private:
             position = position - CVector3(middle.x, middle.y, 0);
         }
         AddMesh("COL_0001", std::move(main), {middle.x, 0, middle.y});
+        std::map<int, CMeshDef> switched;
         for (const Barrier& barrier : place.barriers) {
             if (barrier.number != 0) {
-                CMeshDef mesh;
-                AddBarrier(mesh, barrier);
-                AddMesh(Numbered("COL_0002_", barrier.number, 3), std::move(mesh));
+                AddBarrier(switched[barrier.number], barrier);
             }
+        }
+        for (const auto& [number, mesh] : switched) {
+            AddMesh(Numbered("COL_0002_", number, 3), mesh);
         }
     }
 

@@ -25,7 +25,7 @@ struct Patch {
 struct Barrier {
     std::vector<Point2> line;
     float level;
-    int number = 0;  // that of a COLLI line, for one that scripts can switch
+    int number = 0;  // that of a COLLI line, for those that scripts switch together
 };
 
 // A patch from the floor to above a walker's head.

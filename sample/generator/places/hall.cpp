@@ -202,6 +202,11 @@ Barrier SpokesRoundOsk() {
     return star;
 }
 
+// The hanging rug answers only who faces it. Nobody gets beside it or behind it, where it would hide her.
+Barrier BarsAboutTheRug() {
+    return {{{-1.2f, 4}, {1.2f, 4}, {1.2f, 2.8f}, {0.7f, 2.3f}, {-0.7f, 2.3f}, {-1.2f, 2.8f}}, 0, 1};
+}
+
 void Stage(Place& hall) {
     hall.cameras = {
         {1, {10.3f, 1.7f, -4.3f}, {10, 1, kDoorLine}},
@@ -235,11 +240,12 @@ void Stage(Place& hall) {
         {32, {-4.1f, 0.55f, 3.15f}, 140},
     };
     hall.triggers = {
-        {1, {{-3.1f, 2.5f}, {-1.3f, 4}}}, {2, {{1.3f, 2.5f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
+        {1, {{-3.1f, 1.9f}, {-0.9f, 4}}}, {2, {{0.9f, 1.9f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
         {4, {{12.2f, -2}, {14, 2}}},      {5, {{-4.9f, 1.6f}, {-2.9f, 3.9f}}}, {6, {{2.2f, -1.5f}, {3.6f, 1.5f}}},
         {7, {{-2.9f, 1.2f}, {5, 4}}},     {8, {{-5, -2.2f}, {5, -0.9f}}},      {9, {{3.7f, -2}, {14, 2}}},
     };
     hall.barriers.push_back(SpokesRoundOsk());
+    hall.barriers.push_back(BarsAboutTheRug());
     hall.waypoints = {
         {1, {10.6f, 0, kDoorLine}, {2}},
         {2, {8.4f, 0, kDoorLine}, {3}},
