@@ -42,8 +42,8 @@ PBOX 4 4 1                          // the bead, on the table
 PBOX 5 5 0                          // the rug
 PBOX 7 7 0                          // Wennet, when she beats it
 PBOX 6 6 1                          // between the two: the target of camera 8
-PBOX 9 9 1                          // the marker in the window that shows the stone
-PBOX 10 10 1                        // the marker in the window that shows the chapel
+PBOX 9 9 1                          // the marker behind the window that shows the stone
+PBOX 10 10 1                        // the marker behind the window that shows the chapel
 PBOX 30 30 1                        // the door's hinge
 TRIG 1 1 1                          // at the stone's window
 TRIG 2 2 1                          // at the chapel's window

@@ -202,9 +202,14 @@ Barrier SpokesRoundOsk() {
     return star;
 }
 
-// The hanging rug answers only who faces it. Nobody gets beside it or behind it, where it would hide her.
+// The hanging rug answers only who faces it, and hides who is behind it. Who walks on beside it is led to a window.
 Barrier BarsAboutTheRug() {
-    return {{{-1.2f, 4}, {1.2f, 4}, {1.2f, 2.8f}, {0.7f, 2.3f}, {-0.7f, 2.3f}, {-1.2f, 2.8f}}, 0, 1};
+    return {{{-1.7f, 4}, {1.7f, 4}, {0.7f, 2.3f}, {-0.7f, 2.3f}}, 0, 1};
+}
+
+// Seen through its middle by the room's camera; far enough out that whoever looks straight ahead faces it.
+CVector3 BehindWindow(float x) {
+    return Lerp(kRoomEye, CVector3(x, 1.8f, 4.3f), 1.3f);
 }
 
 void Stage(Place& hall) {
@@ -223,8 +228,8 @@ void Stage(Place& hall) {
         {5, {0, 0, 2.9f}, kSouth},
         {6, {0, 1, 2.4f}},
         {7, {0, 0, 1.95f}, kNorth},
-        {9, {-kWindow, 1.8f, 4.3f}},
-        {10, {kWindow, 1.8f, 4.3f}},
+        {9, BehindWindow(-kWindow)},
+        {10, BehindWindow(kWindow)},
         {11, {11.5f, 0, kDoorLine}, kWest},
         {13, {8.3f, 0, kDoorLine}, kWest},
         {15, {5.85f, 0, kDoorLine}, kWest},

@@ -24,10 +24,10 @@ protected:
         ASSERT_TRUE(IsAt(COpening::Part::kExplore));
     }
 
-    // He is put there, on its side towards the middle of the room.
-    static void Approach(int32_t entity, float distance) {
+    // He is put there, on its side towards the start: the middle of the room.
+    static void Approach(int32_t entity, float distance, int32_t start = 574) {
         CFrame from, to;
-        Objects().GetEntityTransform(574, from);
+        Objects().GetEntityTransform(start, from);
         Objects().GetEntityTransform(entity, to);
         CVector3 way = from.World().position - to.World().position;
         way.y = 0;
@@ -78,7 +78,7 @@ TEST_F(Opening, TheDummyIsLookedAtThenFoughtAsOftenAsThePlayerLikes) {
 
 TEST_F(Opening, EachWindowGivesAClueToAskAbout) {
     const auto lookOut = [](const opening::Way& way) {
-        Approach(way.window.marker, 1.0f);
+        Approach(way.window.marker, 4.0f, way.token.entity);  // it lies beyond the wall
         return Act();
     };
     const auto clueOf = [](const opening::Way& way) { return InventoryItem{way.window.clue, 1}; };
