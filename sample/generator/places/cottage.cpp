@@ -108,7 +108,7 @@ void RunJob(const CInstallation& installation) {
     cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},       {10, {-1.35f, 0, 1.64f}, 130}, {11, {-0.5f, 0, 0.8f}, 310},
-        {12, {0.3f, 0, 1.4f}, kNorth},      {13, {0.9f, 0, 0.35f}, 120},  {30, {0.3f, 0, 2.25f}},
+        {12, {0.3f, 0, 1.4f}, kNorth},      {13, {0.9f, 0, 0.35f}, 120},   {30, {0.3f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.9f}, kEast},
     };
     cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}}, {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
