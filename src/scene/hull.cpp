@@ -264,7 +264,12 @@ void CConvexVolume::Build(std::span<const CVector3> points) {
             continue;
         }
         const CVector3 normal = Dot(centroid - corner, n) < 0.0f ? -n.Normalized() : n.Normalized();
-        const Plane plane{normal, Dot(normal, corner)};
+        // Three points in one line, or nearly so, give a normal that is mostly rounding. Where the plane holds all
+        // points, it cannot cut through the volume.
+        Plane plane{normal, Dot(normal, corner)};
+        for (const CVector3& p : points) {
+            plane.distance = std::min(plane.distance, Dot(normal, p));
+        }
         if (std::none_of(Planes.begin(), Planes.end(), [&plane](const Plane& other) { return IsSame(plane, other); })) {
             Planes.push_back(plane);
         }

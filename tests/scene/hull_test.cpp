@@ -85,6 +85,37 @@ TEST(ConvexVolume, KnowsWhatIsInside) {
     EXPECT_TRUE(PointInPlaneSet({1000, 0, 0}, volume.Planes)) << "without planes";
 }
 
+// A lane of 12 by 2 metres that climbs, its long sides in three pieces, as it is and with its corners in millimetres.
+TEST(ConvexVolume, HasNoHolesWherePointsLieInOneLine) {
+    const CQuaternion turn({0, 1, 0}, 1.134f);
+    const auto onLane = [&turn](float along, float across, float height) {
+        return turn.Rotate({across, height + 0.2f * along, along});
+    };
+    for (const float grid : {0.0f, 0.001f}) {
+        std::vector<CVector3> corners;
+        for (const float along : {0, 4, 8, 12}) {
+            for (const float across : {-1, 1}) {
+                for (const float height : {0, 3}) {
+                    CVector3 corner = onLane(along, across, height);
+                    for (float* value : {&corner.x, &corner.y, &corner.z}) {
+                        *value = grid > 0 ? std::round(*value / grid) * grid : *value;
+                    }
+                    corners.push_back(corner);
+                }
+            }
+        }
+        CConvexVolume volume;
+        volume.Build(corners);
+        for (float along = -0.75f; along < 13; along += 0.5f) {
+            for (const float across : {-1.1f, -0.9f, 0.0f, 0.9f, 1.1f}) {
+                const bool inside = along > 0 && along < 12 && std::fabs(across) < 1;
+                EXPECT_EQ(PointInPlaneSet(onLane(along, across, 1), volume.Planes), inside)
+                    << along << ' ' << across << ", grid " << grid;
+            }
+        }
+    }
+}
+
 TEST(FitOrientedBox, FindsTurnedBox) {
     const CQuaternion turn({3, -1, 2}, 1.1f);
     const CVector3 half(0.4f, 1.5f, 0.9f);
