@@ -232,23 +232,23 @@ bool CDecMan::Restore() {
     return restored;
 }
 
-// It may differ from the script's PARENT, and be none at all or one of an earlier quest where no exit leads to it. A
-// landscape in which no way back of this zone comes out is damage.
+// A script can bring the player into a zone from anywhere, or a quest begin in it. So it tells damage only in a zone
+// with a PARENT: another landscape, in which no way back comes out though one is open.
 bool CDecMan::RestoreParentLand(int32_t saved) {
-    if (!IsInInterior() || saved == parentLand) {
+    if (!area || area->GetParentLand().value_or(saved) == saved) {
         parentLand = saved;
         return true;
     }
     const DecorSection* land = script->FindSection(DecorSectionKind::kLandscape, saved);
-    bool hasWayBack = false;
+    bool isOpen = false;
     bool comesOut = false;
     for (const auto& module : area->Modules()) {
         for (const auto& exit : module->Exits(ExitFamily::kLandscape)) {
-            hasWayBack = true;
+            isOpen = isOpen || exit->enabled;
             comesOut = comesOut || (land && HasEntryBox(*land, exit->destination.entryBox));
         }
     }
-    if (hasWayBack && !comesOut && saved != kNoArea) {
+    if (isOpen && !comesOut && saved != kNoArea) {
         return false;
     }
     parentLand = land ? saved : parentLand;

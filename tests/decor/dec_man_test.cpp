@@ -10,6 +10,7 @@ namespace {
 constexpr int32_t kVillage = 2;
 constexpr int32_t kHill = 3;
 constexpr int32_t kHut = 10;
+constexpr int32_t kCellar = 11;  // like the hut, but without a PARENT
 constexpr int32_t kArena = 112;
 
 // The village's west half (module 7) is open to its east half (module 4); the way back is not.
@@ -54,6 +55,13 @@ PARENT 2
 [mod, 1]
 FILE "ROOM"
 IN 8 1 0
+BACK 1 1 2 1
+SECTION END
+SECTION ZINTER
+ID 11
+[mod, 1]
+FILE "ROOM"
+IN 9 1 0
 BACK 1 1 2 1
 SECTION END
 SECTION ZINTER
@@ -288,5 +296,24 @@ TEST_F(DecMan, ARestoredDecorSavesTheSameAgain) {
 
     for (const char* key : {"LastInBox", "AreaID", "Parent", "New"}) {
         EXPECT_FALSE(Restore(fresh, std::string(saved).replace(saved.find(key), 1, "x"))) << key;
+    }
+}
+
+// The hill, from where the zones are entered, has no box for their way back.
+TEST_F(DecMan, OnlyAnOpenWayToNowhereMakesTheParentDamage) {
+    const struct {
+        int32_t zone;
+        bool isOpen;
+        bool isDamage;
+    } cases[] = {{kHut, true, true}, {kHut, false, false}, {kCellar, true, false}, {kCellar, false, false}};
+    for (const auto& c : cases) {
+        decor.ExitToLand(kHill, 5);
+        decor.ExitToZI(c.zone, kFirstEntryBox);
+        const std::string saved = Saved(decor);
+
+        CTestDecor fresh(sandbox);
+        ASSERT_TRUE(fresh.LoadArea(1, false) && fresh.GotoArea(c.zone) && fresh.EnableTriggerC(1, c.isOpen));
+        EXPECT_EQ(Restore(fresh, saved), !c.isDamage) << c.zone << ' ' << c.isOpen;
+        EXPECT_EQ(Saved(fresh) == saved, !c.isDamage) << c.zone << ' ' << c.isOpen;
     }
 }
