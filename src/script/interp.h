@@ -95,7 +95,8 @@ public:
     // The section "Int": position, variables and handlers. After a restore the LOOP begins at its top.
     // CSaveArchive::Close tells whether it was written.
     void Save();
-    // In place of LoadScripts, before the engine's and the world's Restore. False for a section that is damaged.
+    // In place of LoadScripts, before the engine's and the world's Restore, and false like that. A section that is
+    // damaged raises CDamagedSave.
     bool Restore();
     // False unless it was made from a save and is not restored yet.
     bool GetRestoredPosition(ScriptPosition& saved, int32_t& area) const;

@@ -82,14 +82,17 @@ void CInterp::CheckSavedArea() const {
 
 // The scripts are loaded as for a new game, INIT sections and all; then the saved values take over.
 bool CInterp::Restore() {
-    if (!LoadSavedScripts(restoredArea.value(), CAEngine::FightZone::kPrepare) ||
-        !CSaveArchive::SeekSection(kSection, false)) {
+    if (!LoadSavedScripts(restoredArea.value(), CAEngine::FightZone::kPrepare)) {
         return false;
     }
     int restored = 0;
-    const bool whole = CSaveArchive::ForEachBlock([&](const CStr& className) {
+    const auto restoreScope = [&](const CStr& className) {
         return className == "Scope" && restored < kScopeCount && scopes[kScopes[restored++]].Restore(state);
-    });
+    };
+    if (!CSaveArchive::SeekSection(kSection, false) || !CSaveArchive::ForEachBlock(restoreScope) ||
+        restored != kScopeCount) {
+        RaiseDamagedSave("archive corrompue\n(section '%s' invalide)", kSection);
+    }
     publicVariables.Publish(state);
-    return whole && restored == kScopeCount;
+    return true;
 }

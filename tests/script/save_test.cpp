@@ -71,14 +71,14 @@ TEST_F(InterpSave, ASaveWithoutItsPositionEndsTheProgram) {
     }
 }
 
-TEST_F(InterpSave, ASectionThatIsCutOffOrWrongDoesNotRestore) {
+TEST_F(InterpSave, ASectionThatIsCutOffOrWrongIsDamage) {
     ASSERT_TRUE(Start(events + Section("LOOP", Block("ONEVENT 1", "") + Block("ONDIALOG 1 FIN 2", ""))));
     const std::string save = Save();
     ASSERT_TRUE(Restore(save));
 
     const size_t firstBlock = save.find('{', save.find("[Int]"));
     for (size_t end = firstBlock; end < save.rfind('}'); end = save.find('\n', end + 1)) {
-        EXPECT_FALSE(Restore(save.substr(0, end))) << save.substr(firstBlock, end - firstBlock);
+        EXPECT_THROW(Restore(save.substr(0, end)), CDamagedSave) << save.substr(firstBlock, end - firstBlock);
     }
     const std::pair<const char*, const char*> cases[] = {
         {"notes\t\t0", "notes\t\tx"},
@@ -87,7 +87,7 @@ TEST_F(InterpSave, ASectionThatIsCutOffOrWrongDoesNotRestore) {
         {"Sub", "Sup"},
     };
     for (const auto& [good, bad] : cases) {
-        EXPECT_FALSE(Restore(Replaced(save, good, bad))) << bad;
+        EXPECT_THROW(Restore(Replaced(save, good, bad)), CDamagedSave) << bad;
     }
     const std::pair<const char*, const char*> positions[] = {
         {"Quest\t\t0", "Quest\t\t4294967295"},

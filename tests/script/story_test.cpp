@@ -299,8 +299,7 @@ TEST_F(Story, ASaveThatIsCutOffIsRefused) {
     for (size_t end = 0; end < save.rfind('}'); end += save.size() / 20) {
         try {
             EXPECT_FALSE(Restore(save.substr(0, end)));
-        } catch (const std::domain_error& error) {
-            EXPECT_TRUE(std::string_view(error.what()).starts_with("CInterp::CInterp(): archive corrompue"));
+        } catch (const CDamagedSave&) {  // a refusal, too
         }
     }
 }

@@ -105,7 +105,8 @@ void IQuest::Report(const CDamagedSave& damage) const {
 bool IQuest::RestoreFrom(const SaveSlot& slot) {
     const CSaveReader reader(slot);
     stage.CreateInterpFromSave();
-    start = stage.interp->Position();
+    int32_t area = 0;
+    stage.interp->GetRestoredPosition(start, area);
     ListenToScripts();
     databases = std::make_unique<CDatabases>(start.paladin, start.quest);
     databases->Restore();

@@ -83,13 +83,9 @@ CSaveReader::~CSaveReader() {
 }
 
 bool CSaveReader::RestoreEngines(CStage& stage) const {
-    const bool restored = stage.interp->Restore();
-    // The interpreter forgets the saved position once its scripts are loaded.
-    ScriptPosition position;
-    if (int32_t area = 0; stage.interp->GetRestoredPosition(position, area)) {
+    if (!stage.interp->Restore()) {
         return false;
     }
-    Require(restored, "Int");
     Require(stage.engine.Restore(), "Adv");
     Require(stage.world.Restore(), "Eng");
     Require(stage.engine.RebuildAfterRestore(), "Adv");

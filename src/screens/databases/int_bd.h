@@ -34,7 +34,7 @@ public:
     bool SetBlocTexteState(int32_t blockId, BlocState state);
     void SetPageState(int32_t ficheId, int32_t page, bool viewed);
 
-    // The database's section of the open save. A damaged one is a fatal error.
+    // The database's section of the open save. A damaged one raises CDamagedSave.
     virtual bool Save() const = 0;
     virtual void Restore() = 0;
 
