@@ -6,6 +6,11 @@
 
 namespace {
 
+// What a channel is multiplied by, in 32nds.
+constexpr uint32_t LightOf(uint16_t shadow) {
+    return std::max(shadow * 32u / (kNoShadow + 1), 16u);
+}
+
 // Darkens the blocks of the destination that the pixels of one shadow row stand for.
 class CShadowRow {
 public:
@@ -14,20 +19,19 @@ public:
         : destination(destination),
           blockWidth(blockWidth),
           top(static_cast<int>(top)),
-          bottom(std::min(static_cast<int>(std::floor(top + blockHeight - 1)), destination.height - 1)) {
-        // Halves every channel: the lowest bit of each must not fall into the next one.
-        const uint32_t red = destination.format.redMask;
-        const uint32_t green = destination.format.greenMask;
-        halfMask = static_cast<uint16_t>((red >> 1 & red) | (green >> 1 & green) | 0xF);
-    }
+          bottom(std::min(static_cast<int>(std::floor(top + blockHeight - 1)), destination.height - 1)),
+          channels(destination.format.redMask | destination.format.blueMask | destination.format.greenMask << 16) {}
 
-    void DarkenBlock(float left) const {
+    void DarkenBlock(float left, uint16_t shadow) const {
+        const uint32_t light = LightOf(shadow);
         const int first = static_cast<int>(left);
         const int last = std::min(static_cast<int>(std::floor(left + blockWidth - 1)), destination.width - 1);
         for (int y = top; y <= bottom; ++y) {
             uint16_t* row = destination.RowAs<uint16_t>(y);
             for (int x = first; x <= last; ++x) {
-                row[x] = row[x] >> 1 & halfMask;
+                // With green above the others, each channel has room for the product.
+                const uint32_t spread = ((row[x] | row[x] << 16) & channels) * light >> 5 & channels;
+                row[x] = static_cast<uint16_t>(spread | spread >> 16);
             }
         }
     }
@@ -37,16 +41,18 @@ public:
         float left = static_cast<float>(begin) * blockWidth;
         float behindLastBlock = -1;
         uint16_t previous = kNoShadow;
+        uint16_t lastShadow = kNoShadow;
         for (int x = begin; x < end; ++x) {
-            if (shadow[x] != kNoShadow || previous != kNoShadow) {
-                DarkenBlock(left);
+            if (const uint16_t stronger = std::min(shadow[x], previous); stronger != kNoShadow) {
+                DarkenBlock(left, stronger);
                 behindLastBlock = left + blockWidth;
+                lastShadow = stronger;
             }
             previous = shadow[x];
             left += blockWidth;
         }
         if (reachesLastCell && behindLastBlock >= 0) {
-            DarkenBlock(behindLastBlock);
+            DarkenBlock(behindLastBlock, lastShadow);
         }
     }
 
@@ -55,7 +61,7 @@ private:
     float blockWidth;
     int top;
     int bottom;
-    uint16_t halfMask;
+    uint32_t channels;
 };
 
 }  // namespace

@@ -4,7 +4,8 @@
 #include "imaging/image.h"
 #include "imaging/region_mask.h"
 
-// The value of shadow pixels without a shadow.
+// A shadow pixel holds the light that is left to the picture, of which no shadow takes more than half. This is all of
+// it.
 constexpr uint16_t kNoShadow = 4095;
 
 // Looks only at the covered cells of the region, which has the size of the shadow image.

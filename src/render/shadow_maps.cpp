@@ -20,6 +20,12 @@ constexpr float kSmallestCaster = 0.25f;
 // a caster begins to shade it.
 constexpr float kThresholdAtOneMetre = 655.0f;
 
+// In the shadow image, whose format spreads the value's twelve bits over three channels.
+uint32_t ShadowColour(float strength) {
+    const uint32_t light = kNoShadow - static_cast<uint32_t>(strength * (kNoShadow / 2 + 1));
+    return (light & 0xF00) << 12 | (light & 0xF0) << 8 | (light & 0xF) << 4;
+}
+
 }  // namespace
 
 CShadowMaps::CShadowMaps(const CDecMan& decMan, CWarp& warp) : decMan(decMan), warp(warp) {
@@ -59,6 +65,8 @@ void CShadowMaps::DrawShadowPlates(CImageBase& picture) {
     FillRect(shadowDepth, rows, 0);
     FillRect(shadowImage, rows, kWhite);
     warp.DrawShadowDepth(view, shadowDepth);
+    // Where two shadows meet, the stronger one is seen.
+    std::ranges::sort(casters, {}, [](const CEntite* caster) { return caster->shade.LightLevel(); });
     for (CEntite* caster : casters) {
         DrawEntityShadow(*caster);
     }
@@ -80,6 +88,7 @@ void CShadowMaps::DrawEntityShadow(CEntite& caster) {
 
     const float squaredDistance = (map.CasterBox.centre - projector.Frame.World().position).LengthSquared();
     map.Grey = std::max(1, static_cast<int32_t>(kThresholdAtOneMetre / squaredDistance));
+    map.Colour = ShadowColour(caster.shade.LightLevel());
     map.Draw();
 }
 

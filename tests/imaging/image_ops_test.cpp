@@ -163,4 +163,21 @@ TEST(ShadowPass, DarkensOneMoreBlockBehindTheLastCell) {
     EXPECT_EQ(picture.At(64, 0), 0x3DEFu);
 }
 
+TEST(ShadowPass, LeavesAsMuchLightAsTheShadowHolds) {
+    const struct {
+        uint32_t shadow, r5g6b5, r5g5b5;
+    } cases[] = {{kNoShadow, 0xFFFF, 0x7FFF}, {3071, 0xB5B6, 0x5AD6}, {2047, 0x7BEF, 0x3DEF}, {0, 0x7BEF, 0x3DEF}};
+    RegionMask region;
+    region.Rows = {uint64_t{1} << 63};
+    region.TopRow = region.BottomRow = 0;
+    for (const auto& c : cases) {
+        CTestImage shadow(1, 1, kFormatZ16, Pixels(1, c.shadow));
+        for (const auto& [format, left] : {std::pair{kFormatR5G6B5, c.r5g6b5}, {kFormatR5G5B5, c.r5g5b5}}) {
+            CTestImage picture(1, 1, format, Pixels(1, format == kFormatR5G6B5 ? 0xFFFF : 0x7FFF));
+            ApplyShadowMask16(picture, shadow, region);
+            EXPECT_EQ(picture.At(0, 0), left) << c.shadow;
+        }
+    }
+}
+
 }  // namespace

@@ -166,6 +166,20 @@ TEST_P(StageDrawn, ShadowsBeginAtTheFeetAndDoNotLieOnTheirCaster) {
     }
 }
 
+TEST_P(StageDrawn, ShadowsOfBothKindsFadeIn) {
+    for (const ShadowMode mode : {ShadowMode::kGroundShade, ShadowMode::kShadowMaps}) {
+        Open(GetParam(), mode);
+        const auto shadeAfter = [this](double seconds) {
+            Objects().FindEntity(figure::kHero)->shade.Reset(false);
+            Run(seconds);
+            return kGround - Draw().At({0.3f, 0, 0}).green;
+        };
+        const int whole = shadeAfter(2.5);
+        EXPECT_NEAR(shadeAfter(0.1), 0, kRounding);
+        EXPECT_NEAR(shadeAfter(1.0), whole / 2, kRounding);
+    }
+}
+
 TEST_P(StageDrawn, AGroundShadeKeepsTheHueOfTheGround) {
     constexpr uint16_t kBrown = 24 << 10 | 12 << 5 | 6;
     PaintStage(kBrown);
