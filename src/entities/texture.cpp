@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -40,12 +41,14 @@ void Resample(CImage& texture, const CImage& picture, Convert convert) {
     }
 }
 
-// As 0xAARRGGBB; opaque unless the picture has a byte of alpha.
+// As 0xAARRGGBB; opaque unless the picture has a byte of alpha. Many programs leave that byte 0 throughout.
 void ToTrueColour(CImage& colours, CImageBase& picture) {
     colours.Create(picture.width, picture.height, CPixelFormat().SetFromCode(kFormatA8R8G8B8));
     CopyImage(colours, picture);
-    if (picture.format.alphaMask != kOpaque) {
-        std::for_each_n(colours.RowAs<uint32_t>(0), colours.width * colours.height, [](uint32_t& c) { c |= kOpaque; });
+    const std::span pixels(colours.RowAs<uint32_t>(0), static_cast<size_t>(colours.width) * colours.height);
+    if (picture.format.alphaMask != kOpaque ||
+        std::ranges::all_of(pixels, [](uint32_t c) { return (c & kOpaque) == 0; })) {
+        std::ranges::for_each(pixels, [](uint32_t& c) { c |= kOpaque; });
     }
 }
 

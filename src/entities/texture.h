@@ -20,5 +20,6 @@ public:
 };
 
 // The ".tga" in the folder that is called like the last component of `name`. Magenta is see-through, and so is what a
-// 32-bit file makes more than half transparent. Never null: a file that cannot be read gives a checkerboard.
+// 32-bit file makes more than half transparent, unless its fourth bytes are all 0. Never null: a file that cannot be
+// read gives a checkerboard.
 std::unique_ptr<CTexture> LoadTexture(const char* folder, const char* name);

@@ -50,6 +50,10 @@ TEST_F(Textures, GetSidesThatArePowersOfTwoAndKeepBlackApartFromTheKey) {
          {.depth = 32, .descriptor = 0x28, .body = {255, 0, 0, 127, 255, 0, 0, 128}, .height = 1},
          true,
          {0, 0x001F}},
+        {"no byte of alpha was written",
+         {.depth = 32, .descriptor = 0x20, .body = {255, 0, 0, 0, 255, 0, 255, 0}, .height = 1},
+         true,
+         {0x001F, 0}},
     };
     for (const auto& c : cases) {
         const auto texture = Load(c.file);
