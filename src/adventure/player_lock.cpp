@@ -1,26 +1,22 @@
 #include "adventure/player_lock.h"
 
+#include <utility>
+
 #include "entities/entite.h"
 #include "objects/objman.h"
 
-void CPlayerLock::Take(CObjMan& objectManager) {
-    const CEntite* player = objectManager.Player();
-    if (IsHeld() || !player) {
+void CPlayerLock::Take(CObjMan& objectManager, int32_t who) {
+    const CEntite* entity = objectManager.FindEntity(who);
+    if (IsHeld() || !entity) {
         return;
     }
     objects = &objectManager;
-    character = player->id;
+    character = entity->id;
+    locked = entity->Watch();
     objects->LockEntity(character, true);
 }
 
-void CPlayerLock::Release() {
-    if (!IsHeld()) {
-        return;
-    }
-    // A character that was taken out of the world and loaded again meanwhile has come back without it.
-    const CEntite* entity = objects->FindEntity(character);
-    if (entity && entity->locks.byEngine > 0) {
-        objects->LockEntity(character, false);
-    }
-    objects = nullptr;
+bool CPlayerLock::Release() {
+    CObjMan* lockedIn = std::exchange(objects, nullptr);
+    return lockedIn && !locked.expired() && lockedIn->LockEntity(character, false);
 }

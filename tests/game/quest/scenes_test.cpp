@@ -229,6 +229,23 @@ TEST_F(QuestTest, ASecondRiderMountsWithoutAHorse) {
     EXPECT_TRUE(RunUntil([&] { return !objects.IsEntityLocked(kHero); }));
 }
 
+TEST_F(QuestTest, AQuestThatEndsWhileTheRiderMountsLeavesTheNextOneFree) {
+    ASSERT_TRUE(BeginStory());
+    Give(Cue::kGoOutside);
+    const CObjMan& objects = Quest().World().ObjMan();
+    ASSERT_TRUE(objects.IsEntityLocked(kHero));
+    Give(Cue::kEndQuest);
+    ASSERT_TRUE(RunUntil([] { return Quest().Engine().Position().quest == 1 && !Quest().IsInTransition(); }));
+    Frame();
+    EXPECT_FALSE(objects.IsEntityLocked(kHero));
+
+    SetVariable("PUB3", 9);  // no scene
+    Give(Cue::kGoToShore);
+    ASSERT_TRUE(RunUntil([] { return !Quest().IsInTransition(); }));
+    Frame();
+    EXPECT_FALSE(objects.IsEntityLocked(kHero));
+}
+
 TEST_F(QuestTest, ASaveDoesNotKeepTheHorseWaiting) {
     ASSERT_TRUE(BeginStory());
     Give(Cue::kGoOutside);

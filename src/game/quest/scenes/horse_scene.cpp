@@ -4,6 +4,7 @@
 
 #include "decor/dec_man.h"
 #include "entities/auto_events.h"
+#include "entities/entite.h"
 #include "game/quest/stage.h"
 
 namespace {
@@ -22,7 +23,7 @@ void CHorseScene::Start(int32_t entryBox) {
     const CInterp& scripts = *stage.interp;
     mode = static_cast<Mode>(scripts.PublicValue(kMountMode));
     horse = scripts.PublicValue(kHorse);
-    const int32_t rider = scripts.PublicValue(mode == Mode::kSecondRider ? kOtherRider : kRider);
+    rider = scripts.PublicValue(mode == Mode::kSecondRider ? kOtherRider : kRider);
     const bool needsHorse = mode == Mode::kHorseHidden || mode == Mode::kHorseLed;
     if (!objects.FindEntity(rider) ||
         !(needsHorse ? objects.FindEntity(horse) != nullptr : mode == Mode::kSecondRider)) {
@@ -37,8 +38,7 @@ void CHorseScene::Start(int32_t entryBox) {
         BringHorse(entryBox);
         objects.SetEntityColEnt(rider, false);
     }
-    lockedRider = rider;
-    objects.LockEntity(rider, true);
+    riderLock.Take(objects, rider);
     objects.ClearEntityEvents(rider);
     objects.PlayEntityAnim(rider, kMounting);
     Await(rider, kMounting, &CHorseScene::OnMounted);
@@ -50,13 +50,15 @@ void CHorseScene::Finish() {
     }
     waiters.Cancel();
     FreeRider();
-    if (mode == Mode::kHorseLed) {
+    if (!ledHorse.expired()) {
         objects.SetEntityActive(horse, false);
     }
+    ledHorse.reset();
     OfferDestinations(true);
 }
 
 void CHorseScene::BringHorse(int32_t entryBox) {
+    ledHorse = objects.FindEntity(horse)->Watch();
     int32_t area = 0, module = 0;
     objects.GetEntityArea(kPlayerEntity, area);
     objects.GetEntityModule(kPlayerEntity, module);
@@ -90,15 +92,10 @@ void CHorseScene::OnHorseLetGo() {
 }
 
 void CHorseScene::FreeRider() {
-    if (!lockedRider) {
-        return;
-    }
-    objects.LockEntity(*lockedRider, false);
-    if (mode == Mode::kHorseLed) {
-        objects.SetEntityColEnt(*lockedRider, true);
+    if (riderLock.Release() && mode == Mode::kHorseLed) {
+        objects.SetEntityColEnt(rider, true);
         objects.SetEntityColEnt(horse, true);
     }
-    lockedRider.reset();
 }
 
 // Through the engine's own list: it has just put the destinations there itself, and the last word holds.

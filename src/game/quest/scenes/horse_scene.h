@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <memory>
 
+#include "adventure/player_lock.h"
 #include "adventure/waiter_token.h"
 
+class CEntite;
 class CObjMan;
 class CStage;
 
@@ -15,7 +17,8 @@ public:
 
     // Does nothing when the scripts want no scene, or when one of its actors is missing. The world's steps play it.
     void Start(int32_t entryBox);
-    // At once, wherever it is: the rider is free, and the horse gone.
+    // At once, wherever it is: the rider is free, and the horse gone. Those who have followed them, in a new quest, are
+    // left alone.
     void Finish();
 
 private:
@@ -38,6 +41,8 @@ private:
     CWaiterToken waiters;
     bool isPlaying = false;
     Mode mode = Mode::kHorseHidden;
-    std::optional<int32_t> lockedRider;
+    int32_t rider = 0;
+    CPlayerLock riderLock;
     int32_t horse = 0;
+    std::weak_ptr<const CEntite> ledHorse;
 };
