@@ -25,11 +25,12 @@ CAEngine::CAEngine(CEng& world, const AdventureSetup& setup)
       setup(setup),
       line(setup.voicesFolder),
       events(std::make_unique<CSrvEvt>(world)),
-      cast(world, position),
+      reservations(world.ObjMan()),
+      cast(world, position, reservations),
       decor(world, position),
       effects(world, position),
       sounds(world, position, setup.soundFolders),
-      fights(world, position, setup.soundFolders, cast, *events),
+      fights(world, position, setup.soundFolders, reservations, cast, *events),
       fightZone(world, *events) {}
 
 CAEngine::~CAEngine() {

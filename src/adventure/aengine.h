@@ -22,6 +22,7 @@
 #include "adventure/objects/decor_state.h"
 #include "adventure/objects/free_effects.h"
 #include "adventure/objects/script_sounds.h"
+#include "adventure/reservations.h"
 #include "adventure/spoken_line.h"
 #include "base/str.h"
 
@@ -121,7 +122,7 @@ public:
 
     // --- Characters
 
-    CPerso* FindPerso(int32_t id) const { return cast.Persos().Find(id); }
+    CPerso* FindPerso(int32_t id) const { return cast.Find(id); }
     CPerso* FindPersoInArea(int32_t id, int32_t inArea) const { return cast.Persos().FindInArea(id, inArea); }
     // False when its scope has that id in its area already.
     bool LoadPerso(const PersoDesc& desc) { return cast.Load(desc); }
@@ -141,8 +142,9 @@ public:
     bool EnablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, true); }
     bool DisablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, false); }
 
-    bool SetPersoLeftHand(int32_t id, int32_t object);
-    bool SetPersoRightHand(int32_t id, int32_t object);
+    // Whoever else has the object in his hand loses it.
+    bool SetPersoLeftHand(int32_t id, int32_t object) { return cast.PutInLeftHand(id, object); }
+    bool SetPersoRightHand(int32_t id, int32_t object) { return cast.PutInRightHand(id, object); }
     bool ClearPersoLeftHand(int32_t id);
     bool ClearPersoRightHand(int32_t id);
     bool SetPersoTarget(int32_t id, int32_t target);
@@ -283,6 +285,7 @@ private:
     CSpokenLine line;
 
     std::unique_ptr<CSrvEvt> events;
+    CReservations reservations;
     CCast cast;
     CDecorState decor;
     CFreeEffects effects;

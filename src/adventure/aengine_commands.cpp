@@ -8,8 +8,17 @@
 // --- Characters
 
 bool CAEngine::SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on) {
-    CPerso* perso = FindPerso(id);
-    return perso && (perso->*setter)(on);
+    const CPerso* found = FindPerso(id);
+    if (!found) {
+        return false;
+    }
+    bool done = true;
+    for (CPerso& perso : cast.Persos().In(found->area)) {
+        if (perso.id == id) {
+            done = (perso.*setter)(on) && done;
+        }
+    }
+    return done;
 }
 
 bool CAEngine::MovePersoToArea(int32_t id, int32_t toArea) {
@@ -25,16 +34,6 @@ bool CAEngine::MoveToBox(int32_t id, int32_t box) {
 bool CAEngine::IsPersoActive(int32_t id) const {
     const CPerso* perso = FindPerso(id);
     return perso && perso->IsActive();
-}
-
-bool CAEngine::SetPersoLeftHand(int32_t id, int32_t object) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->PutInLeftHand(object);
-}
-
-bool CAEngine::SetPersoRightHand(int32_t id, int32_t object) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->PutInRightHand(object);
 }
 
 bool CAEngine::ClearPersoLeftHand(int32_t id) {

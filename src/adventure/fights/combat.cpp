@@ -4,34 +4,30 @@
 #include <utility>
 
 #include "adventure/current_area.h"
-#include "adventure/fights/armoury.h"
 #include "adventure/save_records.h"
 #include "base/errors.h"
 #include "base/save_archive.h"
 #include "sound/game_sound.h"
 #include "sound/snd_bank.h"
 
-CCombat::CCombat(CombatDesc desc, CEng& world, CArmoury& armoury, const SoundFolders& folders)
+CCombat::CCombat(CombatDesc desc, CEng& world, CReservations& reservations, const SoundFolders& folders)
     : CAdvObject(desc.scope, desc.id, desc.area),
       world(world),
       objects(world.ObjMan()),
-      armoury(armoury),
       folders(folders),
       fighters(std::move(desc.fighters)),
       camera(desc.camera),
       target(desc.target) {
     for (const CFighter& fighter : fighters) {
-        armoury.Reserve(fighter.leftWeapon);
-        armoury.Reserve(fighter.rightWeapon);
+        for (const int32_t weapon : {fighter.leftWeapon, fighter.rightWeapon}) {
+            if (weapon != kNone) {
+                weapons.push_back(reservations.LoadThing(weapon));
+            }
+        }
     }
 }
 
-CCombat::~CCombat() {
-    for (const CFighter& fighter : fighters) {
-        armoury.Release(fighter.leftWeapon);
-        armoury.Release(fighter.rightWeapon);
-    }
-}
+CCombat::~CCombat() = default;
 
 void CCombat::Begin(int32_t weapon) {
     if (fighters.empty()) {

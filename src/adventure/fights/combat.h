@@ -8,10 +8,10 @@
 #include "adventure/adv_object.h"
 #include "adventure/fights/fighters.h"
 #include "adventure/player_lock.h"
+#include "adventure/reservations.h"
 #include "adventure/sound_folders.h"
 #include "adventure/waiter_token.h"
 
-class CArmoury;
 class CEng;
 class CObjMan;
 class CSndBank;
@@ -19,8 +19,8 @@ class CSndBank;
 // It can be fought any number of times. The player is locked while it runs.
 class CCombat final : public CAdvObject {
 public:
-    // The armoury and the folders must outlive it.
-    CCombat(CombatDesc desc, CEng& world, CArmoury& armoury, const SoundFolders& folders);
+    // The folders must outlive it.
+    CCombat(CombatDesc desc, CEng& world, CReservations& reservations, const SoundFolders& folders);
     ~CCombat() override;
 
     bool IsRunning() const { return state == State::kRunning; }
@@ -51,9 +51,9 @@ private:
 
     CEng& world;
     CObjMan& objects;
-    CArmoury& armoury;
     const SoundFolders& folders;
     std::vector<CFighter> fighters;
+    std::vector<Reservation> weapons;
     int32_t camera;
     int32_t target;
 

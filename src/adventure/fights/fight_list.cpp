@@ -3,19 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "adventure/fights/armoury.h"
-
 CAdvFightList::CAdvFightList(Scope scope, int32_t id, int32_t area, std::vector<CFightChoice> choices,
-                             CArmoury& armoury)
-    : CAdvObject(scope, id, area), choices(std::move(choices)), armoury(armoury) {
+                             CReservations& reservations)
+    : CAdvObject(scope, id, area), choices(std::move(choices)) {
     for (const CFightChoice& choice : this->choices) {
-        armoury.Reserve(choice.weapon);
-    }
-}
-
-CAdvFightList::~CAdvFightList() {
-    for (const CFightChoice& choice : choices) {
-        armoury.Release(choice.weapon);
+        if (choice.weapon != kNone) {
+            weapons.push_back(reservations.LoadThing(choice.weapon));
+        }
     }
 }
 

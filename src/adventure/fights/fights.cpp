@@ -19,17 +19,18 @@ constexpr int kFramesBeforeCombat = 2;
 
 }  // namespace
 
-CFights::CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CCast& cast, CSrvEvt& events)
-    : world(world), position(position), folders(folders), cast(cast), events(events), armoury(world.ObjMan()) {}
+CFights::CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CReservations& reservations,
+                 CCast& cast, CSrvEvt& events)
+    : world(world), position(position), folders(folders), reservations(reservations), cast(cast), events(events) {}
 
 CFights::~CFights() = default;
 
 bool CFights::AddList(Scope scope, int32_t id, int32_t area, std::vector<CFightChoice> choices) {
-    return lists.Add(std::make_unique<CAdvFightList>(scope, id, area, std::move(choices), armoury), position);
+    return lists.Add(std::make_unique<CAdvFightList>(scope, id, area, std::move(choices), reservations), position);
 }
 
 bool CFights::AddCombat(CombatDesc desc) {
-    return combats.Add(std::make_unique<CCombat>(std::move(desc), world, armoury, folders), position);
+    return combats.Add(std::make_unique<CCombat>(std::move(desc), world, reservations, folders), position);
 }
 
 CCombat* CFights::FindCombat(int32_t id) const {
@@ -131,7 +132,7 @@ void CFights::EndCombat() {
     combat.End();
     const std::vector<int32_t> dead = combat.DeadFighters();
     for (const int32_t id : dead) {
-        if (CPerso* perso = cast.Persos().Find(id)) {
+        if (CPerso* perso = cast.Find(id)) {
             perso->Kill();
         }
     }

@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "adventure/fights/armoury.h"
 #include "adventure/fights/fight_list.h"
 #include "adventure/fights/fighters.h"
 #include "adventure/linker.h"
@@ -16,6 +15,7 @@
 class CCast;
 class CCombat;
 class CEng;
+class CReservations;
 class CSrvEvt;
 
 class CFights {
@@ -25,7 +25,8 @@ public:
     int32_t dialogue = kNone;
 
     // `position` is the engine's, and moves on with the story.
-    CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CCast& cast, CSrvEvt& events);
+    CFights(CEng& world, const StoryPosition& position, const SoundFolders& folders, CReservations& reservations,
+            CCast& cast, CSrvEvt& events);
     ~CFights();
 
     // False when the scope has that id in the area already.
@@ -62,10 +63,10 @@ private:
     CEng& world;
     const StoryPosition& position;
     SoundFolders folders;
+    CReservations& reservations;
     CCast& cast;
     CSrvEvt& events;
 
-    CArmoury armoury;
     CLinkerList<CAdvFightList> lists;
     CLinkerList<CCombat> combats;
 

@@ -1,11 +1,14 @@
 #include "adventure/objects/cast.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "adventure/current_area.h"
+#include "adventure/fights/fight_zone.h"
 #include "adventure/objects/free_effects.h"
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
+#include "entities/entite.h"
 
 namespace {
 
@@ -39,43 +42,108 @@ void RelinkAsSaved(CPersoEffects& worn, CFreeEffects& freeEffects, const CObjMan
     }
 }
 
+// The first of those with that id for whom `rank` gives the most. Null when there is none.
+template <typename Rank>
+CPerso* FindClosest(const CLinkerList<CPerso>& persos, int32_t id, Rank rank) {
+    std::vector<CPerso*> named = persos.All();
+    std::erase_if(named, [id](const CPerso* perso) { return perso->id != id; });
+    const auto closest = std::ranges::max_element(named, {}, [&](const CPerso* perso) { return rank(*perso); });
+    return closest == named.end() ? nullptr : *closest;
+}
+
 }  // namespace
 
 bool CCast::Load(const PersoDesc& desc) {
-    // Asked first: a refused twin would take the entity of the one that is there with it.
+    // Asked first: a refused twin would take with it what only he has reserved.
     if (!persos.Accepts(desc.scope, desc.id, desc.area, position)) {
         return false;
     }
-    CPerso* perso = persos.Add(std::make_unique<CPerso>(desc, world), position);
+    CPerso* perso = persos.Add(std::make_unique<CPerso>(desc, world, reservations), position);
     if (IsCurrentArea(world, desc.area) && perso->Place()) {
-        perso->Reapply();
+        for (const int32_t object : perso->HeldObjects()) {
+            TakeFromHolder(object, desc.id);
+        }
+        ShowState(*perso);
     }
     return true;
 }
 
 bool CCast::Unload(int32_t id) {
-    const CPerso* perso = persos.Find(id);
-    if (perso) {
+    const CPerso* found = Find(id);
+    if (!found) {
+        return false;
+    }
+    const int32_t area = found->area;
+    while (const CPerso* perso = persos.FindInArea(id, area)) {
         persos.Delete(*perso);
     }
-    return perso != nullptr;
+    return true;
+}
+
+CPerso* CCast::Find(int32_t id) const {
+    int32_t current = kNone;
+    world.DecMan().GetCurrentArea(current);
+    if (CPerso* present = persos.FindInArea(id, current)) {
+        return present;
+    }
+    return FindClosest(persos, id, [](const CPerso& perso) { return perso.area != CFightZone::kArea; });
+}
+
+// Several scripts may have loaded him into one area. What the last one says of him shows, until that one has gone.
+bool CCast::ShowState(CPerso& perso) {
+    if (!perso.Reapply()) {
+        return false;
+    }
+    for (CPerso& other : persos.In(perso.area)) {
+        if (other.id == perso.id && &other != &perso) {
+            other.ShareEntity();
+        }
+    }
+    return true;
+}
+
+// --- Things
+
+bool CCast::PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t)) {
+    CPerso* perso = Find(id);
+    if (!perso) {
+        return false;
+    }
+    if (IsCurrentArea(world, perso->area)) {
+        TakeFromHolder(object, id);
+    }
+    return (perso->*put)(object);
+}
+
+void CCast::TakeFromHolder(int32_t object, int32_t taker) {
+    const CEntite* thing = world.ObjMan().FindEntity(object);
+    const CEntite* holder = thing ? thing->cargo.Holder() : nullptr;
+    CPerso* loser = holder && holder->id != taker ? Find(holder->id) : nullptr;
+    if (loser) {
+        loser->LoseObject(object);
+    }
 }
 
 bool CCast::LoadAccessory(Scope scope, int32_t id, bool active) {
-    if (!world.ObjMan().PlaceObject(id, kNoBox)) {
+    Reservation thing = reservations.LoadThing(id, active);
+    if (!thing) {
         return false;
     }
-    if (!active) {
-        world.ObjMan().SetEntityActive(id, false);
-    }
-    accessories[scope].push_back(id);
+    accessories[scope][id] = std::move(thing);
     return true;
 }
 
 void CCast::UnloadAccessory(Scope scope, int32_t id) {
-    std::erase(accessories[scope], id);
-    world.ObjMan().RemoveEntity(EntityList::kObjects, id);
+    // After a restore nobody else may have it.
+    const Reservation last = reservations.Reserve(EntityList::kObjects, id);
+    for (auto level = static_cast<int32_t>(scope); level >= 0; --level) {
+        if (accessories[static_cast<Scope>(level)].erase(id) > 0) {
+            return;
+        }
+    }
 }
+
+// --- Areas and scopes
 
 void CCast::ChangeArea(int32_t from, int32_t to) {
     std::vector<CPerso*> followers;
@@ -87,21 +155,36 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
         }
     }
     for (CPerso& perso : persos.In(to)) {
-        if (perso.Place()) {
-            perso.Reapply();
+        for (const int32_t object : perso.HeldObjects()) {
+            if (world.ObjMan().IsObjectHeld(object)) {  // a follower has it by now
+                perso.LoseObject(object);
+            }
+        }
+    }
+    for (CPerso& perso : persos.In(to)) {
+        const bool hasCome = std::ranges::find(followers, perso.id, &CPerso::id) != followers.end();
+        if (perso.Place() && !hasCome) {
+            ShowState(perso);
             perso.effects.Load();
         }
     }
     for (CPerso* perso : followers) {
-        MoveToArea(*perso, to);
+        if (!MoveToArea(*perso, to)) {
+            // The script that has loaded him has him here as well, but he is one person.
+            persos.Delete(*persos.FindInArea(perso->scope, perso->id, to));
+            MoveToArea(*perso, to);
+        }
     }
 }
 
 void CCast::Close(Scope scope) {
     persos.Close(scope, position);
     for (const Scope closed : ScopesWithin(scope)) {
-        for (const int32_t id : std::exchange(accessories[closed], {})) {
-            world.ObjMan().RemoveEntity(EntityList::kObjects, id);
+        accessories[closed].clear();
+    }
+    if (int32_t area = 0; world.DecMan().GetCurrentArea(area)) {
+        for (CPerso& perso : persos.In(area)) {
+            ShowState(perso);
         }
     }
 }
@@ -114,17 +197,23 @@ bool CCast::Restore() {
     return ReadRecords("PLinker", "Perso", [this](int32_t id) { return RestorePerso(id); });
 }
 
+// Several may have that id. When none of them is just as the record says, one has moved since the chapter began. One
+// whom another script has loaded elsewhere is somebody else.
+CPerso* CCast::FindSaved(int32_t id, int32_t scope, int32_t area) const {
+    const auto isOfScope = [scope](const CPerso& perso) { return static_cast<int32_t>(perso.scope) == scope; };
+    CPerso* closest = FindClosest(persos, id, [&](const CPerso& perso) {
+        return std::tuple(isOfScope(perso), perso.area == area, perso.area != CFightZone::kArea);
+    });
+    return closest && (isOfScope(*closest) || closest->area == area) ? closest : nullptr;
+}
+
 bool CCast::RestorePerso(int32_t id) {
     int32_t area = 0;
     int32_t level = 0;
     if (!CSaveArchive::ReadUInt("Area", area) || !CSaveArchive::ReadUInt("Scope", level)) {
         return false;
     }
-    // One id may stand in several areas: the record is for the one that is in its area, when there is such a one.
-    CPerso* perso = persos.FindInArea(id, area);
-    if (!perso) {
-        perso = persos.Find(id);
-    }
+    CPerso* perso = FindSaved(id, level, area);
     if (!perso) {
         return true;
     }
@@ -142,7 +231,7 @@ bool CCast::RestorePerso(int32_t id) {
 
 void CCast::RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects) {
     for (CPerso& perso : persos.In(area)) {
-        if (perso.Reapply()) {
+        if (ShowState(perso)) {
             perso.effects.LoadMissing();
             RelinkAsSaved(perso.effects, freeEffects, world.ObjMan());
         }

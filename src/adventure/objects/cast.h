@@ -2,7 +2,7 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
+#include <map>
 
 #include "adventure/linker.h"
 #include "adventure/objects/perso.h"
@@ -13,15 +13,25 @@ class CFreeEffects;
 class CCast {
 public:
     // `position` is the engine's, and moves on with the story.
-    CCast(CEng& world, const StoryPosition& position) : world(world), position(position) {}
+    CCast(CEng& world, const StoryPosition& position, CReservations& reservations)
+        : world(world), position(position), reservations(reservations) {}
 
     // Placed at once in the current area. False when its scope has that id in its area already.
     bool Load(const PersoDesc& desc);
+    // Only where he is found, but there for every script that has loaded him.
     bool Unload(int32_t id);
+    // Somebody may stand in several areas: the one in the current area is meant, and last of all the one who waits in
+    // the fight zone. Null when nobody has that id.
+    CPerso* Find(int32_t id) const;
     // Only the engine's own note of it; its entity stays where it is.
     bool MoveToArea(CPerso& perso, int32_t area) { return persos.Move(perso, area, position); }
     const CLinkerList<CPerso>& Persos() const { return persos; }
 
+    // Whoever has it in his hand loses it.
+    bool PutInLeftHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInLeftHand); }
+    bool PutInRightHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInRightHand); }
+
+    // A chapter may unload what a header has loaded. Hands and fights keep what they need.
     bool LoadAccessory(Scope scope, int32_t id, bool active);
     void UnloadAccessory(Scope scope, int32_t id);
 
@@ -36,10 +46,15 @@ public:
     void RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects);
 
 private:
+    bool PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t));
+    void TakeFromHolder(int32_t object, int32_t taker);
+    bool ShowState(CPerso& perso);
+    CPerso* FindSaved(int32_t id, int32_t scope, int32_t area) const;
     bool RestorePerso(int32_t id);
 
     CEng& world;
     const StoryPosition& position;
+    CReservations& reservations;
     CLinkerList<CPerso> persos;
-    PerScope<std::vector<int32_t>> accessories;
+    PerScope<std::map<int32_t, Reservation>> accessories;
 };

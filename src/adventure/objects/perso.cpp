@@ -15,21 +15,19 @@ constexpr int32_t kChaseTolerance = 15;
 
 }  // namespace
 
-CPerso::CPerso(const PersoDesc& desc, CEng& world)
+CPerso::CPerso(const PersoDesc& desc, CEng& world, CReservations& reservations)
     : CAdvObject(desc.scope, desc.id, desc.area, desc.active),
       effects(world.ObjMan(), desc.id, desc.scope),
       world(world),
       objects(world.ObjMan()),
+      reservations(reservations),
       box(desc.box),
       left{kLeftHand, desc.leftObject},
       right{kRightHand, desc.rightObject},
       visible(desc.visible),
-      collidesWithDecor(desc.collidesWithDecor) {}
-
-CPerso::~CPerso() {
-    objects.RemoveEntity(EntityList::kObjects, left.object);
-    objects.RemoveEntity(EntityList::kObjects, right.object);
-    Leave();
+      collidesWithDecor(desc.collidesWithDecor) {
+    Reserve(left.object);
+    Reserve(right.object);
 }
 
 const CInventaire* CPerso::FindInventory(int32_t inventory) const {
@@ -52,6 +50,7 @@ bool CPerso::Place() {
     if (!objects.PlaceCharacter(id, box, area)) {
         return false;
     }
+    presence = reservations.Reserve(EntityList::kCharacters, id);
     for (const HeldObject* hand : {&left, &right}) {
         if (hand->object != kNone && !objects.PlaceObject(hand->object, kNoBox)) {
             return false;
@@ -85,10 +84,14 @@ bool CPerso::Reapply() {
 }
 
 void CPerso::Leave() {
-    if (EntityExists()) {
+    if (presence) {
         effects.Unload();
-        objects.RemoveEntity(EntityList::kCharacters, id);
+        presence.reset();
     }
+}
+
+void CPerso::ShareEntity() {
+    pending.state = pending.hands = true;
 }
 
 // Collisions are only ever pushed away from what a new entity has.
@@ -171,18 +174,41 @@ bool CPerso::SetBox(int32_t newBox) {
 
 // --- Hands
 
-bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
-    if (hand.IsHeld() && hand.object == object) {
-        return true;
+std::vector<int32_t> CPerso::HeldObjects() const {
+    std::vector<int32_t> held;
+    for (const HeldObject* hand : {&left, &right}) {
+        if (hand->IsHeld()) {
+            held.push_back(hand->object);
+        }
     }
+    return held;
+}
+
+void CPerso::LoseObject(int32_t object) {
+    for (HeldObject* hand : {&left, &right}) {
+        if (hand->object == object) {
+            hand->held = false;
+        }
+    }
+}
+
+void CPerso::Reserve(int32_t object) {
+    if (object != kNone) {
+        things[object] = reservations.Reserve(EntityList::kObjects, object);
+    }
+}
+
+bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
     if (IsCurrentArea(world, area)) {
         if (!objects.FindEntity(object) && !objects.PlaceObject(object, kNoBox)) {
             return false;
         }
         objects.PutInHand(id, object, hand.hand);
     }
+    LoseObject(object);  // the other hand
     hand.object = object;
     hand.held = true;
+    Reserve(object);
     return true;
 }
 
@@ -266,6 +292,8 @@ void CPerso::RestoreKeys() {
     CSaveArchive::ReadBool("LinkG", left.held);
     CSaveArchive::ReadUInt("AccessD", right.object);
     CSaveArchive::ReadBool("LinkD", right.held);
+    Reserve(left.object);
+    Reserve(right.object);
 }
 
 bool CPerso::RestoreBlock(const CStr& className) {

@@ -2,12 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "adventure/adv_object.h"
 #include "adventure/objects/inventaire.h"
 #include "adventure/objects/perso_effects.h"
+#include "adventure/reservations.h"
 
 class CEng;
 class CObjMan;
@@ -33,9 +35,9 @@ public:
     CPersoEffects effects;
     int32_t target = kNone;  // the entity that it faces and attacks when left alone
 
-    CPerso(const PersoDesc& desc, CEng& world);
-    // Takes its entity, its effects and what it holds out of the world.
-    ~CPerso() override;
+    CPerso(const PersoDesc& desc, CEng& world, CReservations& reservations);
+    // Its entity and what it was given go with it, but for what others have reserved.
+    ~CPerso() override { Leave(); }
 
     // The first of that id, or null.
     CInventaire* FindInventory(int32_t inventory);
@@ -47,8 +49,10 @@ public:
     // The same in the middle of a restore: the world will empty all hands, so they wait for the next Reapply.
     void PlaceRestored();
     bool Reapply() override;
-    // Takes its entity and its effects out of the world.
+    // Takes its effects out of the world, and its entity, unless another script has loaded that too.
     void Leave();
+    // Another script has loaded its entity again, in a state of its own: the next Reapply tells this one.
+    void ShareEntity();
 
     // Switching off stops its effects. The entity is switched by Enable.
     void SetActive(bool on) override;
@@ -64,6 +68,9 @@ public:
     // False for an empty hand.
     bool ClearLeftHand() { return ClearHand(left); }
     bool ClearRightHand() { return ClearHand(right); }
+    std::vector<int32_t> HeldObjects() const;
+    // Somebody else has it now. The world knows.
+    void LoseObject(int32_t object);
 
     // For good: whenever it is placed again, it lies as it does now.
     bool Kill();
@@ -93,6 +100,7 @@ private:
     };
 
     bool EntityExists() const;
+    void Reserve(int32_t object);
     bool PutInHand(HeldObject& hand, int32_t object);
     bool ClearHand(HeldObject& hand);
     void ApplyState();
@@ -103,6 +111,9 @@ private:
 
     CEng& world;
     CObjMan& objects;
+    CReservations& reservations;
+    Reservation presence;                   // while its area is current
+    std::map<int32_t, Reservation> things;  // all that its hands were given
     int32_t box;
     HeldObject left;
     HeldObject right;

@@ -1,4 +1,6 @@
 // Characters, their hands, their inventories and their effects.
+#include <functional>
+
 #include "entities/entite.h"
 #include "support/test_adventure.h"
 
@@ -67,6 +69,42 @@ TEST_F(Cast, LoadingSomebodyTwiceLeavesHimAsHeIs) {
     EXPECT_FALSE(Engine().UnloadPerso(kPartner) || Engine().ShowPerso(kPartner) || Engine().KillPerso(kPartner));
 }
 
+TEST_F(Cast, WhoeverBelongsToTheQuestStaysWhenAChapterThatLoadedHimTooEnds) {
+    Engine().LoadPerso({Scope::kQuest, kPartner, kVillage, kPartnerBox});
+    for (const int32_t area : {kVillage, kHall}) {
+        SCOPED_TRACE(area);
+        for (const int32_t id : {kHero, kPartner}) {
+            EXPECT_TRUE(Engine().LoadPerso({Scope::kChapter, id, area, BoxIn(area), kNone, kNone, /*active=*/false}));
+        }
+        Engine().CloseChapter();
+        EXPECT_TRUE(Objects().IsEntityActive(kHero) && Objects().IsEntityActive(kPartner));
+        EXPECT_EQ(Engine().GetPlayerId(), kHero);
+    }
+}
+
+TEST_F(Cast, SomebodyInTwoAreasIsMetInEachAndUnloadedWhereHeIsMet) {
+    LoadPartner(kVillage);
+    Engine().LoadPerso({Scope::kQuest, kPartner, kHall, kHallBox});
+    GoTo(kHall);
+    Engine().HidePerso(kPartner);
+    EXPECT_FALSE(Objects().IsEntityVisible(kPartner));
+    EXPECT_TRUE(Engine().UnloadPerso(kPartner));
+    EXPECT_FALSE(Objects().FindEntity(kPartner) || Engine().FindPersoInArea(kPartner, kHall));
+
+    GoTo(kVillage);
+    EXPECT_TRUE(StandsOn(kPartner, kPartnerBox) && Objects().IsEntityVisible(kPartner));
+}
+
+TEST_F(Cast, APlayerWhoComesToWhereHeStandsAlreadyIsOnePerson) {
+    Engine().LoadPerso({Scope::kQuest, kHero, kHall, kHallBox});
+    Engine().PutInInventory(kHero, {7, 0});
+    for (const int32_t area : {kHall, kVillage, kHall}) {
+        GoTo(area);
+        const CPerso* hero = Engine().FindPersoInArea(kHero, area);
+        EXPECT_TRUE(hero && hero->Holds({7, 0}) && Engine().InventoryHasObject(kHero, {7, 0}));
+    }
+}
+
 TEST_F(Cast, AHandTakesOneThingAfterAnother) {
     EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
     for (const int32_t thing : {kCup, kStaff, kCup}) {
@@ -76,6 +114,75 @@ TEST_F(Cast, AHandTakesOneThingAfterAnother) {
         EXPECT_FALSE(Objects().HasInHand(kHero, kRightHand));
     }
     EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
+}
+
+TEST_F(Cast, AThingStaysInTheHandWhenAChapterThatNamedItTooEnds) {
+    const struct {
+        const char* name;
+        std::function<void()> nameIt;
+    } cases[] = {
+        {"an accessory", [this] { Engine().LoadAccessory(Scope::kChapter, kCup, false); }},
+        {"an accessory that goes", [this] { Engine().UnloadAccessory(Scope::kChapter, kCup); }},
+        {"a hand far away",
+         [this] {
+             Engine().LoadPerso({Scope::kChapter, kPartner, kHall, kHallBox, kCup});
+         }},
+        {"a weapon",
+         [this] {
+             Engine().AddCombat({Scope::kChapter, 12, kHall, {{.id = 0, .box = 1, .leftWeapon = kCup}}});
+         }},
+        {"a choice",
+         [this] {
+             Engine().AddFightList(Scope::kChapter, 11, kHall, {{30, 12, kCup}});
+         }},
+    };
+    Engine().LoadAccessory(Scope::kQuest, kCup, false);
+    Engine().SetPersoRightHand(kHero, kCup);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        c.nameIt();
+        EXPECT_TRUE(Objects().IsEntityActive(kCup));
+        Engine().CloseChapter();
+        EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand) && Objects().IsEntityActive(kCup));
+    }
+    Engine().CloseQuest();
+    EXPECT_FALSE(Objects().FindEntity(kCup));
+}
+
+TEST_F(Cast, AGiftBelongsToWhoeverHasIt) {
+    Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox, kCup});
+    Engine().SetPersoRightHand(kHero, kCup);
+    GoTo(kHall);
+    GoTo(kVillage);
+    EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand) && !Objects().HasInHand(kPartner, kLeftHand));
+
+    Engine().UnloadPerso(kPartner);
+    EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand));
+
+    // Somebody takes it, and goes with it.
+    Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox, kCup});
+    EXPECT_TRUE(Objects().HasInHand(kPartner, kLeftHand) && !Objects().HasInHand(kHero, kRightHand));
+    Engine().UnloadPerso(kPartner);
+    EXPECT_TRUE(Engine().SetPersoRightHand(kHero, kCup));
+    EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand));
+}
+
+TEST_F(Cast, WhatWasTakenAndPutAwayDoesNotReturnToItsFirstHand) {
+    Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox, kCup});
+    Engine().SetPersoRightHand(kHero, kCup);
+    Engine().ClearPersoRightHand(kHero);
+    GoTo(kHall);
+    GoTo(kVillage);
+    EXPECT_FALSE(Objects().IsObjectHeld(kCup));
+}
+
+TEST_F(Cast, TwoWhoShareAThingEachShowItWhenTheyAreMet) {
+    Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox, kCup});
+    Engine().LoadPerso({Scope::kChapter, kStranger, kHall, kHallBox, kCup});
+    for (const int32_t area : {kHall, kVillage, kHall}) {
+        GoTo(area);
+        EXPECT_TRUE(Objects().HasInHand(area == kHall ? kStranger : kPartner, kLeftHand)) << area;
+    }
 }
 
 TEST_F(Cast, TheDeadAndTheSwitchedOffStaySo) {
