@@ -38,9 +38,6 @@ EventDesc EventOf(const Outcome& outcome) {
 }  // namespace
 
 bool CFightZone::Prepare(CCast& cast, bool paladin) {
-    if (!world.GotoAreaEntry(kArea, true)) {
-        return false;
-    }
     cast.Load(
         {.scope = Scope::kQuest, .id = paladin ? kPaladinWitness : kCelticWitness, .area = kArea, .box = kWitnessBox});
     for (const Outcome& outcome : kOutcomes) {
@@ -51,7 +48,8 @@ bool CFightZone::Prepare(CCast& cast, bool paladin) {
                    .collidesWithDecor = false});
         events.AddActionEvent(EventOf(outcome));
     }
-    return true;
+    // Last: they are to appear when the player does, and not now.
+    return world.GotoAreaEntry(kArea, true);
 }
 
 void CFightZone::Enter(const request::EnterFightZone& test, int32_t fromArea) {

@@ -18,7 +18,7 @@ public:
 
     CFightZone(CEng& world, CSrvEvt& events) : world(world), events(events) {}
 
-    // Enters the area and gives it its characters and events, for the open quest. False when the decor lacks it.
+    // Gives the area its characters and events, for the open quest, and enters it. False when the decor lacks it.
     bool Prepare(CCast& cast, bool paladin);
 
     bool IsVisiting() const { return phase != Phase::kIdle; }  // the ways there and back included

@@ -97,6 +97,28 @@ TEST_F(FightZone, ItsEventsMeanNothingOutsideAVisit) {
     EXPECT_EQ(Engine().GetCurrentArea(), kVillage);
 }
 
+TEST_F(FightZone, ItsPeopleMayPlayInTheStoryToo) {
+    for (const int32_t id : {109, 540, 600}) {
+        SCOPED_TRACE(id);
+        const auto begin = [&] {
+            Begin();
+            Engine().LoadPerso({Scope::kQuest, id, kHall, kHallBox});
+            Engine().AddToInventory(id, kSubject.inventory);
+        };
+        begin();
+        Engine().PutInInventory(id, kSubject);
+        GoTo(kHall);
+        EXPECT_TRUE(StandsOn(id, kHallBox));
+        ASSERT_TRUE(Engine().SetControlledPerso(id));
+        GoTo(CFightZone::kArea);
+        GoTo(kVillage);
+        ASSERT_TRUE(Restore(Save(), begin));
+        EXPECT_EQ(Engine().GetPlayerId(), id);
+        const CPerso* player = Engine().FindPersoInArea(id, kVillage);
+        EXPECT_TRUE(player && player->Holds(kSubject));
+    }
+}
+
 TEST_F(FightZone, APlayerWhoIsTakenOutOfItHasLost) {
     TakeTheTest();
     GoTo(kHall);
