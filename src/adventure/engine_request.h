@@ -40,7 +40,8 @@ struct SetItemState {
     bool operator==(const SetItemState&) const = default;
 };
 
-// Shows a subtitle and plays its voice, in place of the line before. As it stands, `SpeakLine{}` only ends that line.
+// Shows a subtitle and plays its voice, in place of the line before. As it stands, `SpeakLine{}` only ends that line,
+// unless it is awaited.
 struct SpeakLine {
     int32_t line = kNone;
     uint32_t colour = kCommentColour;

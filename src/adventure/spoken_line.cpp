@@ -26,6 +26,9 @@ bool CSpokenLine::IsVoicePlaying() {
 }
 
 void CSpokenLine::Play(const request::SpeakLine& next, const CDialInfos& infos) {
+    if (next.line == kNone && awaited && !next.awaited) {
+        return;
+    }
     Stop();
     if (next.line == kNone) {
         return;

@@ -24,7 +24,8 @@ public:
     bool IsAwaited() const { return awaited; }
     static bool IsVoicePlaying();
 
-    // In place of the line before, whose voice is cut.
+    // In place of the line before, whose voice is cut. Whoever takes his own words away with a `SpeakLine{}` leaves an
+    // awaited line, which has come in their place, to its own end.
     void Play(const request::SpeakLine& next, const CDialInfos& infos);
     // Subtitle and voice end, and nobody waits any longer.
     void Stop();

@@ -301,6 +301,28 @@ TEST_F(Events, ACommentWithoutVoiceStaysFiveSecondsAndLeavesThePlayerFree) {
     EXPECT_EQ(Event().Count(), 1u);
 }
 
+TEST_F(Events, WhatAScriptSaysDuringACommentHasItsOwnTime) {
+    EventDesc desc = Anywhere();
+    desc.comment = kComment;
+    Server().AddCommentEvent(desc);
+    int frames = 0;
+    ASSERT_TRUE(RunUntil([&] { return ++frames && Event().Count() == 1; }));
+
+    for (const int askedBeforeItsEnd : {30, 3, 2, 1}) {
+        SCOPED_TRACE(askedBeforeItsEnd);
+        ++desc.id;
+        Server().AddCommentEvent(desc);
+        Run((frames - askedBeforeItsEnd) * frameSeconds);
+        Engine().QueueComment(20);
+        Run(CSpokenLine::kSilentSeconds - 0.1);
+        EXPECT_EQ(Event(desc.id).Count(), 1u);
+        EXPECT_EQ(Engine().CurrentLine(), 20);
+        EXPECT_TRUE(Engine().IsLineAwaited());
+        Run(0.3);
+        EXPECT_EQ(Engine().CurrentLine(), kNone);
+    }
+}
+
 TEST_F(Events, TriesAreSpacedByTheDelayAndThinnedByTheChance) {
     EventDesc slow = Anywhere();
     slow.persist = true;

@@ -270,6 +270,22 @@ TEST_F(Dialogue, AGiveThatIsCutOffStillBringsWhatItWasGivenFor) {
     }
 }
 
+TEST_F(Dialogue, AScriptThatBreaksItOffHasTheLastWord) {
+    OptionDesc first = Says(kStand, 1, 100);
+    first.exchanges[0].gifts = {kBread};
+    first.exchanges.push_back({102, 103});
+    Meet({first});
+    PressAction();
+    PressReturn();
+    PressReturn();
+    ASSERT_TRUE(Holds(kBread) && IsLocked());
+    Talk().SetActive(false);
+    Engine().QueueComment(story::kSilentLine);
+    Run(CSpokenLine::kSilentSeconds - 0.1);
+    EXPECT_EQ(Engine().CurrentLine(), story::kSilentLine);
+    EXPECT_FALSE(IsLocked());
+}
+
 TEST_F(Dialogue, AnObjectThatWasAskedForIsPaidAndNotMissedWhenItsAnswerEndsInAFight) {
     OptionDesc thanks = Says(kObjectBrought, kBread.object, 184);
     thanks.exchanges[0].gifts = {kRumour};

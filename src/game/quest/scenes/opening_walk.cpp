@@ -1,7 +1,6 @@
 #include "game/quest/scenes/opening_walk.h"
 
 #include "adventure/aengine.h"
-#include "adventure/events/event_server.h"
 #include "entities/auto_events.h"
 #include "framework/callback_node.h"
 #include "game/quest/scenes/fixed_scene.h"
@@ -151,7 +150,7 @@ void COpeningWalk::AllowFidgeting(bool on) {
 void COpeningWalk::JumpToMaster() {
     waiters.Cancel();
     objects.SendEntityEvent(AutoEvent::attention, kMaster);
-    engine.Events().requests.push_back(request::SpeakLine{});
+    engine.StopLine();
     objects.StopEntityMove(kPupil);
     objects.PutEntityOnBox(kPupil, kSkipBox, true);
     objects.PlayEntityAnim(kPupil, "pause");
