@@ -246,6 +246,7 @@ void CWidgetInterface::BuildWidget(const WidgetType& type, CTemplateLine& line) 
 // ---- Every frame ----
 
 int32_t CWidgetInterface::Run() {
+    HideLeftBulle();
     CWidgetObjet::SetTickFlags(!inputLocked, !inputLocked);
     root->Tick();
     return OnFrame();

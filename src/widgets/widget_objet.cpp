@@ -30,9 +30,6 @@ CWidgetObjet::CWidgetObjet(CSndBank* soundBank)
       sprites(std::make_unique<CSpriteManager>(g_ResolutionFolder.text, g_ScreenPixelFormat)) {}
 
 CWidgetObjet::~CWidgetObjet() {
-    if (g_BulleWidget == this) {
-        HideBulle();
-    }
     if (g_HoverWidget == this) {
         g_HoverWidget = nullptr;
     }
@@ -341,7 +338,7 @@ bool CWidgetObjet::OnRButtonUp(int32_t x, int32_t y, uint32_t modifiers) {
 bool CWidgetObjet::OnMouseMove(int32_t x, int32_t y, uint32_t modifiers) {
     mousePosition = {x, y};
     mouseInside = Contains(mousePosition);
-    TrackBulle();
+    bulle.OnMouseMove();
     for (CWidgetObjet& child : Children()) {
         if (child.OnMouseMove(x, y, modifiers)) {
             return true;
@@ -374,6 +371,8 @@ void CWidgetObjet::Tick() {
     }
 }
 
+// ---- Hover ----
+
 void CWidgetObjet::UpdateHover() {
     const bool hovered = this == g_HoverWidget;
     if (!mouseInside) {
@@ -386,6 +385,37 @@ void CWidgetObjet::UpdateHover() {
         return;
     }
     hovered ? OnMouseLeave() : OnMouseEnter();
+}
+
+void CWidgetObjet::SetCursor(bool on, int32_t shape) {
+    const bool newShape = shape > 0 && shape != hoverCursor;
+    hasHover = on;
+    if (newShape) {
+        hoverCursor = shape;
+    }
+    if (this == g_HoverWidget) {
+        if (!on) {
+            OnMouseLeave();
+        } else if (newShape) {
+            OnMouseEnter();
+        }
+    }
+}
+
+void CWidgetObjet::OnMouseEnter() {
+    g_HoverWidget = this;
+    OnEvent(this, kEventHover, hoverCursor, 1);
+    if (animateOnHover && !animateAlways) {
+        SetAnimating(true);
+    }
+}
+
+void CWidgetObjet::OnMouseLeave() {
+    g_HoverWidget = nullptr;
+    OnEvent(this, kEventHover, hoverCursor, 0);
+    if (animateOnHover && !animateAlways) {
+        SetAnimating(false);
+    }
 }
 
 // ---- The template ----
@@ -406,6 +436,25 @@ bool CWidgetObjet::NextKeyword(CTemplateLine& line) {
         }
     }
     return false;
+}
+
+bool CWidgetObjet::ParseCommonKeyword(CTemplateLine& line) {
+    if (line.Is("BORDER")) {
+        const uint32_t colour = line.Colour();
+        SetBorder(true, colour, line.Number());
+    } else if (line.Is("BULLE")) {
+        const int32_t textId = line.Number();
+        SetBulle(textId, nullptr, ReadBulleStyle(line));
+    } else if (line.Is("ROLLOVER")) {
+        SetCursor(true, line.Number());
+    } else if (line.Is("ANIMS")) {
+        SetRollover(line.Flag());
+        SetRolloverEnabled(line.Flag());
+        SetAnimSpeed(static_cast<float>(line.Number()));
+    } else {
+        return false;
+    }
+    return true;
 }
 
 bool CWidgetObjet::Parse(CTemplateLine& line) {

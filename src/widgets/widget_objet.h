@@ -2,9 +2,8 @@
 //
 // A widget owns its children. Rectangles are absolute, in pixels of the interface, all four edges included.
 //
-// One class in five files: widget_objet.cpp has the tree, places, states and input, widget_decor.cpp sprites and
-// drawing, widget_text.cpp the text, widget_bulle.cpp hover, tooltips and the common keywords, widget_sound.cpp the
-// sounds.
+// One class in four files: widget_objet.cpp has the tree, places, states, input and keywords, widget_decor.cpp sprites
+// and drawing, widget_text.cpp the text, widget_sound.cpp the sounds.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +15,7 @@
 #include "base/str.h"
 #include "imaging/sprite.h"
 #include "imaging/text_box.h"
+#include "widgets/bulle.h"
 #include "widgets/template_line.h"
 #include "widgets/text_values.h"
 #include "widgets/toolkit.h"
@@ -203,12 +203,14 @@ public:
     void OnMouseEnter();
     void OnMouseLeave();
 
-    void SetBulle(int32_t textId, const char16_t* newText, const BulleStyle& newStyle);
-    void SetBulleText(int32_t textId, const char16_t* newText);
-    int32_t GetBulleTextId() const { return bulleTextId; }
-    void UpdateBulle();
-    void ShowBulle();
-    static void HideBulle();
+    void SetBulle(int32_t textId, const char16_t* newText, const BulleStyle& style) {
+        bulle.Set(textId, newText, style);
+    }
+    void SetBulleText(int32_t textId, const char16_t* newText) { bulle.SetText(textId, newText); }
+    int32_t GetBulleTextId() const { return bulle.GetTextId(); }
+    void UpdateBulle() { bulle.Update(); }
+    void ShowBulle() { bulle.Show(); }
+    static void HideBulle() { CBulle::Hide(); }
 
     // ---- Sounds ----
 
@@ -262,8 +264,6 @@ private:
     enum Pattern { kTopLeft, kTopRight, kBottomRight, kBottomLeft, kLeft, kTop, kRight, kBottom, kCentre, kPatterns };
 
     bool TakesInput() const { return enabled && visible; }
-    bool CanShowBulle() const;
-    void TrackBulle();                               // after a move of the pointer
     bool IsAbove(const CWidgetObjet* widget) const;  // or the same
     template <class Event, class... Values>
     bool PassOn(Event event, Values... values);
@@ -315,15 +315,9 @@ private:
     bool hasHover = false;
     int32_t hoverCursor = -1;
 
-    bool hasBulle = false;
-    int32_t bulleTextId = -1;
-    CWStr bulleText;
-    BulleStyle bulleStyle;
+    CBulle bulle{*this};
 };
 
 // Of all interfaces together; null when there is none.
 extern CWidgetObjet* g_HoverWidget;  // has reported that the pointer entered
 extern CWidgetObjet* g_FocusWidget;
-extern CWidgetObjet* g_BulleWidget;  // its tooltip shows
-
-void HideShownBulle();

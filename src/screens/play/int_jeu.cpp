@@ -135,7 +135,7 @@ void CIntJeu::ShowGameBar() {
 }
 
 void CIntJeu::HideGameBar() {
-    HideTooltip();
+    CWidgetObjet::HideBulle();  // and one that is about to show
     gameBar->SlideOut();
 }
 

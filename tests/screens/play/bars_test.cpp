@@ -1,6 +1,7 @@
 // The two bars of a game in progress and its notices, as the player sees and clicks them.
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <set>
 
@@ -156,6 +157,38 @@ TEST_F(Bars, AClickTakesTheItemThatHasSlidUnderARestingPointer) {
     DispatchInput(kInputLeftButton, kInputPress, middle.x, middle.y, 0);
     Release(middle.x, middle.y);
     EXPECT_EQ(bars->TakeItemClick(), (ItemClick{kObjectsPage, 1}));
+}
+
+TEST_F(Bars, TheTooltipIsThatOfTheItemUnderARestingPointer) {
+    Add(kObjectsPage, {1, 2, 3});
+    Add(kIndicationsPage, {21});
+    Raise();
+    const POINT first = Widget(3).GetCenter();
+    MoveMouse(first.x, first.y);
+    Frame(0.6);
+    ASSERT_EQ(g_BulleWidget, &Widget(3));
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        int32_t item;
+    } changes[] = {{"another page", [&] { bars->SelectPage(kIndicationsPage, false); }, 21},
+                   {"and back", [&] { bars->SelectPage(kObjectsPage, false); }, 3},
+                   {"the item is gone", [&] { bars->RemoveItem(kObjectsPage, 3); }, 2},
+                   {"a new one", [&] { Add(kObjectsPage, {4}); }, 4}};
+    for (const auto& change : changes) {
+        SCOPED_TRACE(change.what);
+        change.act();
+        Frame();
+        EXPECT_FALSE(g_Tooltip.shown);
+        Frame(0.6);
+        EXPECT_EQ(g_BulleWidget, &Widget(change.item));
+    }
+
+    MoveMouse(first.x + 65, first.y);
+    Frame(0.4);
+    bars->ToggleBars();
+    Frame(0.15);
+    EXPECT_FALSE(g_Tooltip.shown) << "the bar is sliding out";
 }
 
 TEST_F(Bars, ItemsTurnGreyHideAndComeBackInTheirPlace) {
