@@ -20,7 +20,7 @@ void Arm() {
     isArmed = true;
 }
 
-// What lies under the pointer now gets its turn, although that has not moved.
+// What lies under the pointer now gets its turn, also when that has not moved.
 void Leave() {
     CBulle::Hide();
     Arm();
@@ -59,7 +59,7 @@ void CBulle::SetText(int32_t newTextId, const char16_t* newText) {
 void CBulle::OnMouseMove() {
     const bool isShown = g_BulleWidget == &widget;
     if (isSet && isShown != IsUnderPointer(widget)) {
-        isShown ? Hide() : Arm();
+        isShown ? Leave() : Arm();
     }
 }
 
