@@ -24,7 +24,7 @@ constinit CallbackSlot<> g_OnMouseUp;
 
 namespace {
 
-// Keys and buttons that went down in ForgetInput: nobody hears of their release either.
+// Keys and buttons whose press counts for nothing: nobody hears of their release either.
 std::bitset<256> g_ForgottenKeys;
 uint32_t g_ForgottenButtons;
 
@@ -47,9 +47,12 @@ void ReadDevice(IDirectInputDevice2A* device, Read read, const char* acquireCont
 void DispatchKeyboard(bool tell) {
     DIDEVICEOBJECTDATA events[256];
     DWORD count;
+    bool areEventsLost = false;
     const auto read = [&] {
         count = std::size(events);
-        return g_Keyboard->GetDeviceData(sizeof(DIDEVICEOBJECTDATA), events, &count, 0);
+        const HRESULT result = g_Keyboard->GetDeviceData(sizeof(DIDEVICEOBJECTDATA), events, &count, 0);
+        areEventsLost |= result == DI_BUFFEROVERFLOW;
+        return result;
     };
     ReadDevice(g_Keyboard, read, "DXDispatch, cannot acquire keyboard", "DXDispatch, keyboard handling");
 
@@ -63,6 +66,11 @@ void DispatchKeyboard(bool tell) {
         if (tell && (isDown || !wasForgotten)) {
             (isDown ? g_OnKeyDown : g_OnKeyUp).Call();
         }
+    }
+    // Any key's release may be among the lost: none is down until it is pressed anew.
+    if (areEventsLost) {
+        std::ranges::fill(g_KeyState, uint8_t{0});
+        g_ForgottenKeys.set();
     }
 }
 

@@ -99,6 +99,27 @@ TEST_F(Input, ForgetsWhatWasMeantForSomethingElse) {
     EXPECT_EQ(Dispatch(), "+" + std::to_string(Key::a) + "a-" + std::to_string(Key::a) + " down 1 ");
 }
 
+TEST_F(Input, NoKeyStaysDownWhenItsReleaseIsLost) {
+    for (const auto& read : {DXDispatch, ForgetInput}) {
+        plat::test::Key(0x1E, true, 'a');
+        Dispatch();
+        for (int i = 0; i < 300; ++i) {
+            plat::test::Key(0x1C, i % 2 == 0);
+        }
+        plat::test::Key(0x1E, false);
+        read();
+        EXPECT_EQ(g_KeyState[0x1E], 0);
+
+        plat::test::Key(0x1C, false);
+        EXPECT_EQ(Dispatch(), "");
+        plat::test::Key(0x1E, true, 'a');
+        EXPECT_EQ(Dispatch(), "+" + std::to_string(Key::a) + "a");
+        EXPECT_EQ(g_KeyState[0x1E], 1);
+        plat::test::Key(0x1E, false);
+        EXPECT_EQ(Dispatch(), "-" + std::to_string(Key::a) + " ");
+    }
+}
+
 TEST_F(Input, TakesLostDevicesBackAndReportsARefusal) {
     plat::test::Key(0x1E, true, 'a');
     plat::test::FailNext("IDirectInputDevice::GetDeviceData", DIERR_INPUTLOST, 2);
