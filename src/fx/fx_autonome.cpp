@@ -63,8 +63,6 @@ void CFXAutonome::Unlink() {
 }
 
 void CFXAutonome::OnStart() {
-    lastFrame = 0;
-    framesPlayed = 0;
     entity.animator.Restart();
 }
 
@@ -74,11 +72,9 @@ void CFXAutonome::Update(double seconds) {
     }
     entity.Update(seconds);
     FXStep step{seconds};
-    if (entity.animator.HasAnimation()) {
-        const int32_t frame = std::max(0, static_cast<int32_t>(entity.animator.Time()));
-        const int32_t wrapped = frame < lastFrame ? entity.animator.LastFrame() : 0;
-        framesPlayed = static_cast<uint16_t>(framesPlayed + frame - lastFrame + wrapped);
-        step.animationFrame = lastFrame = frame;
+    // A still pose is no clock.
+    if (const int32_t length = entity.animator.LastFrame(); length > 0) {
+        step.animation = {entity.animator.FramesPlayed(), length};
     }
-    RunPrograms(framesPlayed, step);
+    RunPrograms(step.animation ? step.animation->played : 0, step);
 }

@@ -32,6 +32,4 @@ private:
     void OnMoving(bool on) override { entity.animator.plainRuns = on; }
 
     CEntite entity;
-    int32_t lastFrame = 0;      // of its animation
-    uint16_t framesPlayed = 0;  // through all rounds of it
 };

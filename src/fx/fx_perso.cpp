@@ -33,5 +33,5 @@ void CFXPerso::Update(double seconds) {
     }
     // The program's time moves once a second; its parameters move smoothly.
     const auto frames = static_cast<int64_t>(Elapsed() + seconds) * static_cast<int>(CEntityAnimator::kFramesPerSecond);
-    RunPrograms(static_cast<uint16_t>(frames), {.seconds = seconds, .onCharacter = true});
+    RunPrograms(frames, {.seconds = seconds, .onCharacter = true});
 }

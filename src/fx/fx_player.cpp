@@ -94,7 +94,7 @@ void CFXPlayer::PlaceSound() {
     }
 }
 
-void CFXPlayer::RunPrograms(uint16_t time, FXStep step) {
+void CFXPlayer::RunPrograms(int64_t time, FXStep step) {
     PlaceSound();
     elapsed += step.seconds;
     EffectTables& tables = Entity()->effect;

@@ -48,7 +48,7 @@ protected:
     CFXPlayer() = default;
 
     // The step's material is set for each part.
-    void RunPrograms(uint16_t time, FXStep step);
+    void RunPrograms(int64_t time, FXStep step);
     void Finish() { End(State::kFinished); }
     bool SaveAs(const char* classKey, const char* className, const char* idKey, int32_t effectId) const;
 

@@ -3,6 +3,7 @@
 
 #include "entities/entite.h"
 #include "framework/callback_node.h"
+#include "fx/fx_perso.h"
 #include "sample/writers/wav_writer.h"
 #include "support/effect_files.h"
 #include "support/sound_fixture.h"
@@ -89,6 +90,19 @@ TEST_F(Effects, OneObjectStartsAnotherAtEveryStart) {
     }
 }
 
+TEST_F(Effects, OnACharacterPlayOnForHours) {
+    WriteGlowScript(sandbox, kBlush, "variable", "main { loop(3) parallelEffects { Frame 0 : { glow(30); } }; }");
+    CFXPerso effect(*Objects().FindEntity(figure::kHero), "Objets/Effets/", "fx3");
+    effect.Start();
+    effect.Update(0x10000 / 30);  // the last second whose frames fit into 16 bits
+    for (const bool isOver : {false, true}) {
+        EXPECT_EQ(effect.IsFinished(), isOver);
+        for (int frame = 0; frame < 30; ++frame) {
+            effect.Update(0.1);
+        }
+    }
+}
+
 TEST_F(Effects, OnACharacterPauseAndGiveHisLookBack) {
     ASSERT_TRUE(Objects().LoadFXOnEntity(kBlush, figure::kHero) && Objects().StartFX(kBlush));
     Run(0.5);
@@ -125,6 +139,16 @@ TEST_F(Effects, WithAnAnimatedModelKeepTimeByItsFrames) {
         EXPECT_EQ(Seen().size(), 2u);
         Objects().UnloadFX(kOther);
     }
+}
+
+TEST_F(Effects, EndAlsoWhenARoundIsAsLongAsAFrameOfTheGame) {
+    sandbox.Write("Objets/Effets/walker.db", WalkerAnimationFile(3, 0));
+    sandbox.Write("Objets/Effets/fx5.eff", "EFFET : AUTONOME\nwalker first fx5");
+    WriteGlowScript(sandbox, kOther, "additive", "main : parts corps { glow(30); }");
+    frameSeconds = 0.1;
+    Light(kOther);
+    Run(5 * frameSeconds);
+    EXPECT_TRUE(Objects().IsFXFinished(kOther));
 }
 
 class EffectSounds : public Effects {

@@ -55,7 +55,7 @@ struct Runner {
     CFXProgram program;
     bool onCharacter;
     PartMaterial material;
-    uint16_t time = 0;
+    int time = 0;
 };
 
 }  // namespace
@@ -89,6 +89,7 @@ TEST(FXTextures, StepThroughTheCellsOfTheirSheet) {
                  {"", "sheet(30);", true, "00011122220001"},
                  {"", "sheet(99, 60);", false, "00122"},
                  {"", "loop() sheet(normal);", false, "000111222200"},
+                 {"Duree = 1", "loop() sheet(30);", false, "222222222222"},
                  {"Start = 2", "sheet(30);", false, "2220001111"},
                  {"NumberOfSequences = 1 SequenceEnd0 = 1 SequenceEnd7 = 2 RandomAnim = true", "sheet(30);", false,
                   "0001110000"},
@@ -148,9 +149,15 @@ TEST(FXPrograms, EndWhenTheirSlowestPathHas) {
                  {"loop(2) loop(2) sheet(30);", 37, 40},
                  {"parallelEffects { Frame 0 : { glow(30); } Frame 70 : { sheet(30); } };", 79, 80},
                  {"loop() sheet(30);", -1, -1},
-                 {"loop() loop(0) sheet(30);", -1, -1}};
+                 {"loop() loop(0) sheet(30);", -1, -1},
+                 {"still(30);", 1, 1},
+                 {"flash(30);", 1, 1},
+                 {"loop() flash(30);", -1, -1}};
+    const std::string oneFrame = "MAPPING : anim still" + kSheet.substr(kSheet.find(" {")) + "Duree = 1 }" +
+                                 "TRANSPARENCY : anim flash { NbKeys = 1 Degree1 = 9,9,9 }";
     for (const auto& c : cases) {
-        const int end = Runner(kSheet + "}" + kGlow + "} MAIN : parts a {" + c.program + "}").RunUntil(200);
+        const int end =
+            Runner(kSheet + "}" + kGlow + "}" + oneFrame + "MAIN : parts a {" + c.program + "}").RunUntil(200);
         EXPECT_TRUE(end >= c.earliest && end <= c.latest) << c.program << " ends in frame " << end;
     }
 }

@@ -1,5 +1,6 @@
 #include "entities/animation/animator.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -43,6 +44,10 @@ bool CEntityAnimator::MayReach(std::string_view name) const {
 
 int32_t CEntityAnimator::LastFrame() const {
     return animation ? animation->LastFrame() : 0;
+}
+
+int64_t CEntityAnimator::FramesPlayed() const {
+    return roundsPlayed * LastFrame() + static_cast<int64_t>(std::max(0.0, time));
 }
 
 bool CEntityAnimator::SetState(std::string_view name) {
@@ -93,6 +98,7 @@ AnimationStep CEntityAnimator::Step(double seconds, int32_t event) {
 void CEntityAnimator::WrapTime() {
     const double length = LastFrame();
     body.Pose(*animation, length);
+    roundsPlayed += length > 0.0 ? static_cast<int64_t>(time / length) : 0;
     time = length > 0.0 ? std::fmod(time, length) : 0.0;
 }
 

@@ -39,12 +39,17 @@ public:
     bool MayReach(std::string_view name) const;
     // In frames. The time is below 0 from a restart to the next step.
     double Time() const { return time; }
+    // Whole frames since a restart, through all rounds of a plain animation.
+    int64_t FramesPlayed() const;
     int32_t LastFrame() const;
 
     // These show in the next step. False for a state that the automaton lacks, or a time that the animation does.
     bool SetState(std::string_view name);
     bool SetTime(double newTime);
-    void Restart() { time = kRestart; }
+    void Restart() {
+        time = kRestart;
+        roundsPlayed = 0;
+    }
 
     // Needs an animation. A plain one ignores the event.
     AnimationStep Step(double seconds, int32_t event);
@@ -71,6 +76,7 @@ private:
     const AutoState* state = nullptr;
     const CStateAnim* animation = nullptr;
     double time = kRestart;
+    int64_t roundsPlayed = 0;
     int32_t deferred = AutoEvent::none;    // waits for the end of this state
     int32_t remembered = AutoEvent::none;  // waits until the defaults have led to "pause"
 };

@@ -49,17 +49,15 @@ CVector3 ColourOf(const CFXParamEntry& entry) {
 
 }  // namespace
 
+// Frames would not tell the rounds: a round may be one frame long, or as long as a frame of the game.
 CFXParam::Moment CFXParam::Advance(const FXStep& step, int32_t period) {
-    if (!running) {
-        running = true;
-        finished = false;
-        elapsed = 0.0;
-        previousFrame = 0;
-    }
-    elapsed += step.seconds;
-    const int32_t frame =
-        std::max(0, step.animationFrame.value_or(static_cast<int32_t>(std::fmod(elapsed * rate, period))));
-    return {frame, frame < std::exchange(previousFrame, frame)};
+    const bool wasRunning = std::exchange(running, true);
+    finished = false;
+    elapsed = (wasRunning ? elapsed : 0.0) + step.seconds;
+    const FXAnimation clock = step.animation.value_or(FXAnimation{static_cast<int64_t>(elapsed * rate), period});
+    const int64_t round = clock.played / clock.length;
+    const bool isNewRound = std::exchange(lastRound, round) != round;
+    return {static_cast<int32_t>(clock.played % clock.length), wasRunning && isNewRound};
 }
 
 void CFXParam::Stop() {

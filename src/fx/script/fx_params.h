@@ -21,12 +21,18 @@ struct CFXParamEntry {
     int32_t Number(size_t index = 0) const { return index < numbers.size() ? numbers[index] : 0; }
 };
 
+// How far the animation of an effect object has come, in frames: through all rounds, and in one.
+struct FXAnimation {
+    int64_t played;
+    int32_t length;
+};
+
 // One frame of the effect, for the part that a program drives.
 struct FXStep {
     double seconds = 0.0;
     bool onCharacter = false;
-    std::optional<int32_t> animationFrame = {};  // of an effect object that is animated: it is then the only clock
-    PartMaterial* material = nullptr;            // null when the model has no such part
+    std::optional<FXAnimation> animation = {};  // of an effect object that is animated: it is then the only clock
+    PartMaterial* material = nullptr;           // null when the model has no such part
 };
 
 // It runs from its first update until it stops; then it is finished until its program resets it.
@@ -40,7 +46,7 @@ public:
     int32_t rate = 30;  // frames a second
 
 protected:
-    // Starts it when it is not running. Gives the frame, and says whether that lies before the last one.
+    // Starts it when it is not running. Gives the frame, and says whether a new round has begun since the last one.
     struct Moment {
         int32_t frame;
         bool hasWrapped;
@@ -52,7 +58,7 @@ private:
     bool running = false;
     bool finished = false;
     double elapsed = 0.0;
-    int32_t previousFrame = 0;
+    int64_t lastRound = 0;
 };
 
 // A "MAPPING" block. On a character it goes round for ever, on an object once.

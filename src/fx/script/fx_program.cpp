@@ -20,7 +20,7 @@ bool CFXProgramNode::IsEndless() const {
     return (kind == Kind::kLoop && !repetitions) || std::ranges::any_of(children, &CFXProgramNode::IsEndless);
 }
 
-bool CFXProgram::Run(CFXProgramNode& node, uint16_t time, const FXStep& step) {
+bool CFXProgram::Run(CFXProgramNode& node, int64_t time, const FXStep& step) {
     switch (node.kind) {
         case Kind::kSequence:
             return std::ranges::all_of(node.children, [&](CFXProgramNode& child) { return Run(child, time, step); });
@@ -38,18 +38,18 @@ bool CFXProgram::Run(CFXProgramNode& node, uint16_t time, const FXStep& step) {
     return true;
 }
 
-bool CFXProgram::RunParallel(CFXProgramNode& group, uint16_t time, const FXStep& step) {
+bool CFXProgram::RunParallel(CFXProgramNode& group, int64_t time, const FXStep& step) {
     group.start = group.start.value_or(time);
     bool allFinished = true;
     for (CFXProgramNode& branch : group.children) {
-        const bool isDue = time >= static_cast<uint16_t>(*group.start + branch.delay);
+        const bool isDue = time >= *group.start + branch.delay;
         allFinished &= isDue && Run(branch, time, step);
     }
     return allFinished;
 }
 
 // The next round begins in the frame in which the last one ends, so that nothing is seen between them.
-bool CFXProgram::RunLoop(CFXProgramNode& loop, uint16_t time, const FXStep& step) {
+bool CFXProgram::RunLoop(CFXProgramNode& loop, int64_t time, const FXStep& step) {
     const auto isOver = [&loop] { return loop.repetitions && loop.rounds >= *loop.repetitions; };
     CFXProgramNode& body = loop.children.front();
     if (isOver() || !Run(body, time, step)) {

@@ -17,8 +17,8 @@ struct CFXProgramNode {
     uint16_t delay = 0;                       // of a branch: frames after the start of its parallel group
     std::optional<int32_t> repetitions = {};  // of a loop; none: for ever
 
-    std::optional<uint16_t> start = {};  // of a parallel group, once it has run
-    int32_t rounds = 0;                  // that a loop has behind it
+    std::optional<int64_t> start = {};  // of a parallel group, once it has run
+    int32_t rounds = 0;                 // that a loop has behind it
 
     bool IsEndless() const;
 };
@@ -42,7 +42,7 @@ public:
     };
 
     // `time` counts the frames since the effect's start. True when the program has finished.
-    bool Run(uint16_t time, const FXStep& step) { return Run(root, time, step); }
+    bool Run(int64_t time, const FXStep& step) { return Run(root, time, step); }
     // What the parameters show after that; the first of each kind counts.
     std::optional<TexCoord> TextureOffset() const;
     std::optional<CVector4> Colour() const;
@@ -54,8 +54,8 @@ public:
     std::vector<ObjectCall> objects;
 
 private:
-    bool Run(CFXProgramNode& node, uint16_t time, const FXStep& step);
-    bool RunParallel(CFXProgramNode& group, uint16_t time, const FXStep& step);
-    bool RunLoop(CFXProgramNode& loop, uint16_t time, const FXStep& step);
+    bool Run(CFXProgramNode& node, int64_t time, const FXStep& step);
+    bool RunParallel(CFXProgramNode& group, int64_t time, const FXStep& step);
+    bool RunLoop(CFXProgramNode& loop, int64_t time, const FXStep& step);
     void Reset(CFXProgramNode& node);
 };
