@@ -14,7 +14,7 @@ void CFXInstance::Start() {
         waiter->fired = false;
     }
     for (const auto& player : players) {
-        player->AllowStart();
+        player->Rewind();
     }
     if (!players.empty()) {
         players.front()->Start();

@@ -40,6 +40,7 @@ void CFXPlayer::Start() {
     }
     state = State::kRunning;
     wasStarted = true;
+    isRewound = false;
     elapsed = 0.0;
     programs = freshPrograms;
     Entity()->effect = EffectTables(Entity()->Model());
@@ -53,8 +54,13 @@ void CFXPlayer::Start() {
     Update(0.0);
 }
 
+void CFXPlayer::Rewind() {
+    programs = freshPrograms;
+    isRewound = true;
+}
+
 bool CFXPlayer::StartOnce() {
-    if (IsRunning() || IsFinished()) {
+    if (!isRewound && (IsRunning() || IsFinished())) {
         return false;
     }
     Start();

@@ -25,6 +25,8 @@ public:
 
     // Each start plays from the beginning.
     void Start();
+    // For a new start of the whole effect: what still runs begins again at once, and any may be started once more.
+    void Rewind();
     void Stop() { End(State::kStopped); }
     void Pause() { SetPaused(true); }
     void Resume() { SetPaused(false); }
@@ -66,6 +68,7 @@ private:
 
     State state = State::kWaiting;
     bool wasStarted = false;
+    bool isRewound = false;  // and not started since
     double elapsed = 0.0;
     std::vector<CFXProgram> freshPrograms;
     std::vector<CFXProgram> programs;

@@ -90,6 +90,18 @@ TEST_F(Effects, OneObjectStartsAnotherAtEveryStart) {
     }
 }
 
+TEST_F(Effects, BeginAgainWithAllTheirObjectsWhileOneOfThemPlays) {
+    Objects().LoadFXOnBox(kPair, 9, place::kVillage);
+    Objects().StartFX(kPair);
+    Run(1.5);
+    Objects().StartFX(kPair);
+    Run(0.8);
+    EXPECT_EQ(Seen().size(), 2u) << "the called one had half a second left";
+    Run(0.8);
+    ASSERT_EQ(Seen().size(), 1u) << "it is called again";
+    EXPECT_STREQ(Seen()[0]->name, "x_twin_4");
+}
+
 TEST_F(Effects, OnACharacterPlayOnForHours) {
     WriteGlowScript(sandbox, kBlush, "variable", "main { loop(3) parallelEffects { Frame 0 : { glow(30); } }; }");
     CFXPerso effect(*Objects().FindEntity(figure::kHero), "Objets/Effets/", "fx3");
