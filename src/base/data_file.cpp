@@ -4,7 +4,14 @@
 #include "platform/crt.h"
 
 std::ifstream OpenDataInput(const char* path) {
-    return std::ifstream(plat::HostPath(path), std::ios::binary);
+    std::ifstream file;
+    // A stream would open a device, too.
+    if (CWinFile().Open(path, CWinFile::kReadShared)) {
+        file.open(plat::HostPath(path), std::ios::binary);
+    } else {
+        file.setstate(std::ios::failbit);
+    }
+    return file;
 }
 
 std::ofstream OpenDataOutput(const char* path) {

@@ -5,6 +5,7 @@
 #include "base/settings.h"
 #include "base/system.h"
 #include "game/game_main.h"
+#include "platform/crt.h"
 #include "platform/user.h"
 #include "shell/settings.h"
 
@@ -33,6 +34,11 @@ CStr GetProgramFolder() {
     return folder;
 }
 
+void SetInstallRoot(const CStr& folder) {
+    g_InstallRoot = folder;
+    plat::SetGameFolder(folder.text);
+}
+
 bool IsOnDisc(const CStr& folder) {
     return IsCdRomDrive(folder.text) || IsRemovableDrive(folder.text);
 }
@@ -41,7 +47,7 @@ bool IsOnDisc(const CStr& folder) {
 bool FindRoots() {
     const CStr folder = GetProgramFolder();
     if (IsOnDisc(folder)) {
-        g_InstallRoot = folder;
+        SetInstallRoot(folder);
         g_DataRoot = folder;
         return true;
     }
@@ -49,7 +55,7 @@ bool FindRoots() {
     if (!GetAppPath(kProgram, path)) {
         path = folder;
     }
-    g_InstallRoot = WithSeparator(path);
+    SetInstallRoot(WithSeparator(path));
     if (!FindFirstCdRomDrive(g_DataRoot)) {
         ReportMissingInstallation();
     }
@@ -94,7 +100,7 @@ bool OpenInstallation() {
         FatalExitW(1, u"%s", GetText(texts, kTextNotFound, kNotFoundW).text);
     }
     if (!onDisc && g_InstallType == kInstallVolatile) {
-        g_InstallRoot = GetProgramFolder();
+        SetInstallRoot(GetProgramFolder());
     }
     switch (g_InstallType) {
         case kInstallFlat:

@@ -21,7 +21,10 @@ namespace plat {
 // The place of a Windows path on this machine. "X:" selects a drive, `\` and `/` both separate, and each component
 // finds the existing name that differs only in case. Everything that opens a file goes through it:
 //     std::ifstream file(plat::HostPath(path), std::ios::binary);
+// A path that leaves the game's folder and the disc by ".." has no place: it may come from the game's data.
 std::string HostPath(const char* path);
+// Until it is called, the current folder is the game's.
+void SetGameFolder(const char* path);
 
 // printf in UTF-16: %s takes a UTF-16 text, %hs an 8-bit one; %c %d %i %u %x %X %f %% with width, 0 and -. Always
 // terminates `out`; the length the whole text has, which is `size` or more when it was cut.

@@ -1,6 +1,8 @@
 // Files, the script reader, keyword tables and catalogs.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/catalog.h"
 #include "base/data_file.h"
 #include "base/text_words.h"
@@ -83,6 +85,16 @@ TEST_F(Files, StreamsTakeWindowsPaths) {
     EXPECT_TRUE(ReadDataFile("locale\\english\\a.txt", bytes));
     EXPECT_EQ(bytes.size(), 4u);
     EXPECT_FALSE(ReadDataFile("locale\\english\\c.txt", bytes));
+}
+
+// A read would never end.
+TEST_F(Files, OnlyRegularFilesAreData) {
+    std::filesystem::create_symlink("/dev/zero", "zero.db");
+    std::vector<uint8_t> bytes;
+    EXPECT_FALSE(OpenDataInput("zero.db"));
+    EXPECT_FALSE(ReadDataFile("zero.db", bytes));
+    EXPECT_FALSE(OpenDataInput("."));
+    EXPECT_FALSE(CTextFile("zero.db").Open());
 }
 
 using TextFile = Files;

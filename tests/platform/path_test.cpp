@@ -48,6 +48,34 @@ TEST(Path, FindsTheNameOnThisMachine) {
     EXPECT_EQ(plat::HostPath("D:\\start.tgp"), "");
 }
 
+// Links lead to the game's folder, and from it to saves; a neighbour's name begins with its own.
+TEST(Path, GoesUpOnlyInsideTheGame) {
+    const plat::test::Sandbox sandbox;
+    const std::string home = sandbox.Folder();
+    sandbox.Write("game/Mesh/a.db", "x");
+    sandbox.Write("game2/a.db", "x");
+    std::filesystem::create_directory_symlink("game", "link");
+    std::filesystem::create_directory_symlink("../game2", "game/Archive");
+    const struct {
+        std::string folder, path;
+        bool isThere;
+    } cases[] = {
+        {".", "game\\Anim\\..\\mesh\\a.db", true},
+        {".", "game\\..\\..\\x", false},
+        {".", "..", false},
+        {"link", "z:" + home + "\\game\\Anim\\..\\Mesh\\new.db", true},
+        {"link", home + "/link/Archive/../Mesh/a.db", true},
+        {"game", home + "/link/Archive\\a.db", true},
+        {"game", home + "/game/Mesh/../../game2/a.db", false},
+        {"game", home + "/game/Mesh/..\\..\\..\\..\\..\\..\\dev\\zero", false},
+        {"game", home + "/game2/a..b", true},
+    };
+    for (const auto& c : cases) {
+        plat::SetGameFolder(c.folder.c_str());
+        EXPECT_EQ(!plat::HostPath(c.path.c_str()).empty(), c.isThere) << c.path;
+    }
+}
+
 TEST(Path, IsShownOnTheDriveThatHoldsIt) {
     const plat::test::Sandbox sandbox;
     sandbox.Write("BRENNOCK1/Movies/LogoC.vxm", "x");

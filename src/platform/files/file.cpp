@@ -127,18 +127,18 @@ HANDLE CreateFileA(const char* path, DWORD access, DWORD, void*, DWORD dispositi
         return INVALID_HANDLE_VALUE;
     }
     const std::string hostPath = plat::HostPath(path);
+    // Before it is opened: a pipe or a device may wait for ever, or never end.
+    struct stat status;
+    if (stat(hostPath.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {
+        SetLastError(ERROR_ACCESS_DENIED);
+        return INVALID_HANDLE_VALUE;
+    }
     const int descriptor = open(hostPath.c_str(), OpenFlags(access, disposition), 0666);
     if (descriptor < 0) {
         SetLastError(OpenError(errno, hostPath));
         return INVALID_HANDLE_VALUE;
     }
-    auto file = std::make_shared<File>(descriptor);
-    struct stat status;
-    if (fstat(descriptor, &status) == 0 && S_ISDIR(status.st_mode)) {
-        SetLastError(ERROR_ACCESS_DENIED);
-        return INVALID_HANDLE_VALUE;
-    }
-    return plat::AddHandle(std::move(file));
+    return plat::AddHandle(std::make_shared<File>(descriptor));
 }
 
 BOOL ReadFile(HANDLE handle, void* buffer, DWORD count, DWORD* done, void*) {

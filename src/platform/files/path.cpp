@@ -9,6 +9,7 @@
 #include "platform/ascii.h"
 #include "platform/crt.h"
 #include "platform/files/drives.h"
+#include "platform/files/path.h"
 #include "platform/kernel.h"
 #include "platform/system/fault.h"
 
@@ -125,7 +126,7 @@ std::string FullPath(std::string_view name) {
 
 }  // namespace
 
-std::string plat::HostPath(const char* path) {
+std::string plat::FindPath(const char* path) {
     if (!path || !*path) {
         return {};
     }
