@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text_words.h"
+#include "platform/crt.h"
 
 bool CCatalog::NextEntryLine(std::u16string& line) {
     if (isWide) {
@@ -12,7 +13,7 @@ bool CCatalog::NextEntryLine(std::u16string& line) {
     if (!ReadLine(narrow)) {
         return false;
     }
-    line = CWStr(narrow.c_str()).text;
+    line = isUtf8 ? plat::ShownText(narrow) : CWStr(narrow.c_str()).text;
     return true;
 }
 

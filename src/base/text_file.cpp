@@ -5,10 +5,11 @@
 #include <string_view>
 
 #include "base/win_file.h"
+#include "platform/crt.h"
 
 namespace {
 
-constexpr uint8_t kWideMark[] = {0xFF, 0xFE};
+constexpr std::string_view kWideMark = "\xFF\xFE";
 
 }  // namespace
 
@@ -29,25 +30,20 @@ bool CTextFile::Open(const char* newPath) {
     }
     uint32_t size = 0;
     file.GetSize(size);
-    uint8_t mark[sizeof(kWideMark)] = {};
-    const bool wide =
-        size >= sizeof(mark) && file.Read(mark, sizeof(mark)) && !std::memcmp(mark, kWideMark, sizeof(mark));
-    if (wide) {
-        size -= sizeof(mark);
-    }
-    uint32_t start = 0;
-    if (!file.Seek(wide ? sizeof(mark) : 0, 0, start)) {
-        return false;
-    }
     // The last character of a UTF-16 file may be cut in half: the terminator stands behind the whole of it.
-    auto loaded = std::make_unique<char[]>(size_t{size} + 4);
+    constexpr size_t kTerminator = 4;
+    auto loaded = std::make_unique<char[]>(size + kTerminator);
     if (!file.Read(loaded.get(), size)) {
         return false;
     }
+    const std::string_view content(loaded.get(), size);
+    isWide = content.starts_with(kWideMark);
+    isUtf8 = content.starts_with(plat::kUtf8Mark);
+    const size_t mark = isWide ? kWideMark.size() : isUtf8 ? plat::kUtf8Mark.size() : 0;
+    std::memmove(loaded.get(), loaded.get() + mark, size - mark + kTerminator);
     delete[] text;
     text = loaded.release();
-    isWide = wide;
-    length = wide ? size / 2 : size;
+    length = static_cast<uint32_t>(size - mark) / (isWide ? 2 : 1);
     position = 0;
     lineCounter = 0;
     return true;

@@ -19,6 +19,7 @@ public:
     uint32_t position = 0;     // where the next line starts
     uint32_t lineCounter = 0;  // physical lines read so far, for error messages
     bool isWide = false;       // UTF-16, as its byte-order mark said
+    bool isUtf8 = false;       // the same; else 8-bit text is in the system's code page
     CNodeList positionStack;   // places a save reader wants to come back to
 
     explicit CTextFile(const char* path = nullptr);

@@ -34,6 +34,8 @@ bool IsSpaceW(char16_t c);
 
 // A text as it is shown: valid UTF-8 (the literals of our sources) as it stands, anything else from the code page.
 std::u16string ShownText(std::string_view text);
+// Some editors begin a text file with it, unasked.
+constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
 std::string Utf8(std::u16string_view text);
 
 // 0 to 32767, the same row for the same seed.

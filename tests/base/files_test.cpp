@@ -150,7 +150,7 @@ TEST_F(TextFile, CutsALineToTheBuffer) {
 TEST_F(TextFile, AFileNotReadWholeDoesNotOpen) {
     box.Write("a.txt", "text");
     CTextFile file("a.txt");
-    plat::test::FailNext("ReadFile", 0, 2);
+    plat::test::FailNext("ReadFile", 0);
     EXPECT_FALSE(file.Open());
     EXPECT_FALSE(file.Open("missing.txt"));
     EXPECT_STREQ(file.path, "missing.txt");
@@ -253,6 +253,14 @@ TEST_F(Catalog, FindsTheTextOfAnIdInBothKindsOfFile) {
             EXPECT_TRUE(text == u"");
         }
     }
+}
+
+TEST_F(Catalog, IsInUtf8BehindItsMark) {
+    box.Write("a.cat", "\xEF\xBB\xBFVASK_CATALOG\n1 \"\xC3\x89t\xC3\xA9\"");
+    CCatalog catalog;
+    CWStr text;
+    EXPECT_TRUE(catalog.Load("a.cat") && catalog.GetString(1, text));
+    EXPECT_TRUE(text == u"\u00C9t\u00E9");
 }
 
 TEST_F(Catalog, AnEntryWithoutATextIsASyntaxError) {

@@ -49,6 +49,11 @@ TEST(Ini, ChangesOneLineAndKeepsTheOthers) {
     EXPECT_FALSE(WritePrivateProfileStringA("C", "z", "7\n[A]\nx=8", kIni));
     EXPECT_EQ(sandbox.Read(kIni), "; by hand\r\n[A]\r\nX=5\r\ny=6\r\n\r\n[B]\r\n[C]\r\nz=7\r\n");
 
+    // An editor's byte-order mark is no part of the first line, and stays.
+    sandbox.Write(kIni, "\xEF\xBB\xBF[A]\nx=1\n");
+    EXPECT_TRUE(WritePrivateProfileStringA("A", "x", "2", kIni));
+    EXPECT_EQ(sandbox.Read(kIni), "\xEF\xBB\xBF[A]\nx=2\n");
+
     EXPECT_TRUE(WritePrivateProfileStringA("New", "a", "b", "new.ini"));
     EXPECT_EQ(sandbox.Read("new.ini"), "[New]\r\na=b\r\n");
 }

@@ -4,6 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "platform/crt.h"
 #include "platform/png.h"
 #include "sample/writers/spr_writer.h"
 #include "sample/writers/tgp_writer.h"
@@ -70,6 +71,7 @@ void CInstallation::WriteLook(const std::string& name, const std::vector<CCanvas
 
 std::string WideText(std::string_view text) {
     std::string wide = "\xFF\xFE";
+    text.remove_prefix(text.starts_with(plat::kUtf8Mark) ? plat::kUtf8Mark.size() : 0);
     const auto put = [&](uint32_t unit) {
         wide += static_cast<char>(unit);
         wide += static_cast<char>(unit >> 8);

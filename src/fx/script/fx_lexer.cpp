@@ -6,6 +6,7 @@
 
 #include "base/data_file.h"
 #include "base/text_words.h"
+#include "platform/crt.h"
 
 namespace {
 
@@ -57,7 +58,8 @@ std::optional<CFXLexer> CFXLexer::Load(const std::string& path) {
     if (!ReadDataFile(path.c_str(), bytes)) {
         return std::nullopt;
     }
-    return CFXLexer(std::string(bytes.begin(), bytes.end()));
+    const std::string source(bytes.begin(), bytes.end());
+    return CFXLexer(source.substr(source.starts_with(plat::kUtf8Mark) ? plat::kUtf8Mark.size() : 0));
 }
 
 void CFXLexer::Next() {

@@ -27,6 +27,10 @@ public:
     explicit IniFile(const char* path) : hostPath(plat::HostPath(path)) {
         std::string content;
         isReadable = plat::ReadHostFile(hostPath, content) || access(hostPath.c_str(), F_OK) != 0;
+        if (content.starts_with(plat::kUtf8Mark)) {
+            mark = plat::kUtf8Mark;
+            content.erase(0, mark.size());
+        }
         lineEnd = content.empty() || content.find("\r\n") != std::string::npos ? "\r" : "";
         for (size_t at = 0; at < content.size();) {
             const size_t end = std::min(content.find('\n', at), content.size());
@@ -79,7 +83,7 @@ public:
             SetLastError(ERROR_ACCESS_DENIED);
             return false;
         }
-        std::string content;
+        std::string content(mark);
         for (const std::string& line : lines) {
             content += line + '\n';
         }
@@ -117,6 +121,7 @@ private:
 
     std::string hostPath;
     bool isReadable;  // or new
+    std::string_view mark;
     std::string lineEnd;
     std::vector<std::string> lines;
 };
