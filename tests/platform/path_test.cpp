@@ -76,6 +76,36 @@ TEST(Path, GoesUpOnlyInsideTheGame) {
     }
 }
 
+// A disc in capitals was copied over an installation in mixed case.
+TEST(Path, FoldersThatDifferOnlyInCaseCountAsOne) {
+    const plat::test::Sandbox sandbox;
+    sandbox.Write("Decor/Modules/Green.db", "x");
+    sandbox.Write("Decor/b.txt", "x");
+    sandbox.Write("DECOR/MODULES/HALL.DB", "x");
+    sandbox.Write("DECOR/a.txt", "x");
+    sandbox.Write("DECOR/SAVES/x", "x");
+
+    const struct {
+        const char *path, *host;
+    } cases[] = {
+        {"Decor\\Modules\\Hall.db", "DECOR/MODULES/HALL.DB"},
+        {"DECOR\\MODULES\\GREEN.DB", "Decor/Modules/Green.db"},
+        {"Decor\\Saves\\New.sav", "DECOR/SAVES/New.sav"},
+        {"Decor\\Modules\\New.db", "Decor/Modules/New.db"},
+        {"Decor\\New.txt", "Decor/New.txt"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(plat::HostPath(c.path), c.host) << c.path;
+    }
+    WIN32_FIND_DATAA found;
+    EXPECT_TRUE(FindClose(FindFirstFileA("Decor\\*.txt", &found)));
+    EXPECT_STREQ(found.cFileName, "a.txt");
+
+    // Another installation beside this one is no part of it.
+    std::filesystem::current_path("Decor");
+    EXPECT_EQ(plat::HostPath((sandbox.Folder() + "/Decor/a.txt").c_str()), sandbox.Folder() + "/Decor/a.txt");
+}
+
 TEST(Path, IsShownOnTheDriveThatHoldsIt) {
     const plat::test::Sandbox sandbox;
     sandbox.Write("BRENNOCK1/Movies/LogoC.vxm", "x");

@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/types.h"
 
@@ -16,6 +17,9 @@ std::string DiscFolder();
 
 // The folder behind a drive letter; empty for an unknown drive or a missing disc.
 std::string DriveFolder(char letter);
+
+// The folders that a Windows path means on this machine: those that differ only in case count as one.
+std::vector<std::string> HostFolders(const std::string& path);
 
 inline bool IsSeparator(char c) {
     return c == '\\' || c == '/';

@@ -103,21 +103,22 @@ std::string FirstMatch(const std::string& path) {
     if (pattern == "*.*") {
         pattern = "*";
     }
-    const std::string folder = nameAt ? plat::HostPath(path.substr(0, nameAt).c_str()) : ".";
-    DIR* entries = opendir(folder.c_str());
-    if (!entries) {
-        return {};
-    }
-    std::string best;
-    while (const dirent* entry = readdir(entries)) {
-        const std::string_view name = entry->d_name;
-        if (name != "." && name != ".." && Matches(entry->d_name, pattern.c_str()) &&
-            (best.empty() || plat::LessNoCase()(name, best))) {
-            best = name;
+    std::string best, bestFolder;
+    for (const std::string& folder : plat::HostFolders(nameAt ? path.substr(0, nameAt) : ".")) {
+        DIR* entries = opendir(folder.c_str());
+        while (const dirent* entry = entries ? readdir(entries) : nullptr) {
+            const std::string_view name = entry->d_name;
+            if (name != "." && name != ".." && Matches(entry->d_name, pattern.c_str()) &&
+                (best.empty() || plat::LessNoCase()(name, best))) {
+                best = name;
+                bestFolder = folder;
+            }
+        }
+        if (entries) {
+            closedir(entries);
         }
     }
-    closedir(entries);
-    return best.empty() ? best : folder + '/' + best;
+    return best.empty() ? best : bestFolder + '/' + best;
 }
 
 }  // namespace

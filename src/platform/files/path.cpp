@@ -3,7 +3,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
+#include <iterator>
+#include <numeric>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "platform/ascii.h"
@@ -16,6 +21,7 @@
 namespace {
 
 using Names = std::vector<std::string>;
+using Paths = std::vector<std::string>;
 
 // Adds the components of `path` to `names`. ".." takes the last one away; above the start it stays only when the path
 // is relative.
@@ -51,20 +57,26 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The first name of the folder, in byte order, that equals `name` but for its case; `name` when there is none.
-std::string FindName(const std::string& folder, const std::string& name) {
-    DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
-    if (!entries) {
-        return name;
-    }
-    std::string best;
-    while (const dirent* entry = readdir(entries)) {
-        if (plat::EqualNoCase(entry->d_name, name) && (best.empty() || entry->d_name < best)) {
-            best = entry->d_name;
+// Everything in the folder that `name` may mean, as paths: its own spelling first, the others in byte order.
+Paths FindInFolder(const std::string& folder, const std::string& name) {
+    Names names;
+    if (DIR* entries = opendir(folder.empty() ? "." : folder.c_str())) {
+        while (const dirent* entry = readdir(entries)) {
+            if (plat::EqualNoCase(entry->d_name, name)) {
+                names.emplace_back(entry->d_name);
+            }
         }
+        closedir(entries);
     }
-    closedir(entries);
-    return best.empty() ? name : best;
+    // Not every folder can be read, or lists all that it has.
+    if (names.empty() && Exists(Join(folder, name))) {
+        names.push_back(name);
+    }
+    std::ranges::sort(names, {}, [&](const std::string& each) { return std::pair(each != name, each); });
+    for (std::string& each : names) {
+        each = Join(folder, each);
+    }
+    return names;
 }
 
 std::string CurrentFolder() {
@@ -124,42 +136,73 @@ std::string FullPath(std::string_view name) {
     return root == "/" ? WindowsPath(path) : path;
 }
 
+// A path on this machine: a folder as it stands, and the names below it, which may have another case there.
+struct Place {
+    std::string folder;  // empty for the current one
+    Names names;
+
+    std::string AsSpelled() const {
+        return names.empty() && folder.empty() ? "." : std::accumulate(names.begin(), names.end(), folder, Join);
+    }
+};
+
+// Nothing for a missing drive.
+std::optional<Place> PlaceOf(std::string_view path) {
+    Place place;
+    if (plat::HasDrive(path)) {
+        place.folder = plat::DriveFolder(path[0]);
+        if (place.folder.empty()) {
+            return {};
+        }
+        path.remove_prefix(2);
+    } else if (!path.empty() && plat::IsSeparator(path[0])) {
+        place.folder = "/";
+    }
+    AddComponents(path, place.folder.empty(), place.names);
+    return place;
+}
+
+// Folders that differ only in case count as one. So there may be several paths, or what is missing ends the only one.
+Paths FindAll(Place place) {
+    // The game runs in its installation. The folders above that are the player's, and mean only themselves.
+    const std::string current = CurrentFolder();
+    if (place.folder == "/" && Below(place.AsSpelled(), current)) {
+        Names above;
+        AddComponents(current, false, above);
+        place.names.erase(place.names.begin(), place.names.begin() + static_cast<ptrdiff_t>(above.size()));
+        place.folder = current;
+    }
+    if (place.names.empty()) {
+        return {place.AsSpelled()};
+    }
+    Paths found{place.folder};
+    for (auto name = place.names.begin(); name != place.names.end(); ++name) {
+        Paths next;
+        for (const std::string& folder : found) {
+            std::ranges::move(FindInFolder(folder, *name), std::back_inserter(next));
+        }
+        if (next.empty()) {
+            return {std::accumulate(name, place.names.end(), found.front(), Join)};
+        }
+        found = std::move(next);
+    }
+    return found;
+}
+
 }  // namespace
 
 std::string plat::FindPath(const char* path) {
-    if (!path || !*path) {
+    const std::optional<Place> place = path && *path ? PlaceOf(path) : std::nullopt;
+    if (!place) {
         return {};
     }
-    std::string_view rest = path;
-    std::string result;
-    if (HasDrive(rest)) {
-        result = DriveFolder(rest[0]);
-        if (result.empty()) {
-            return {};
-        }
-        rest.remove_prefix(2);
-    } else if (IsSeparator(rest[0])) {
-        result = "/";
-    }
-    const bool isRelative = result.empty();
-    Names names;
-    AddComponents(rest, isRelative, names);
-    if (isRelative && names.empty()) {
-        return ".";
-    }
+    std::string asSpelled = place->AsSpelled();
+    return Exists(asSpelled) ? asSpelled : FindAll(*place).front();
+}
 
-    std::string asSpelled = result;
-    for (const std::string& name : names) {
-        asSpelled = Join(asSpelled, name);
-    }
-    if (Exists(asSpelled)) {
-        return asSpelled;
-    }
-    for (const std::string& name : names) {
-        const std::string exact = Join(result, name);
-        result = Exists(exact) ? exact : Join(result, FindName(result, name));
-    }
-    return result;
+std::vector<std::string> plat::HostFolders(const std::string& path) {
+    const std::optional<Place> place = PlaceOf(path);
+    return place ? FindAll(*place) : Paths();
 }
 
 DWORD GetFullPathNameA(const char* name, DWORD size, char* buffer, char** filePart) {
