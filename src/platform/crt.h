@@ -12,14 +12,18 @@
 
 constexpr UINT CP_ACP = 0;
 
-// Converts through the ANSI code page (Windows-1252). `length` -1 means up to and with the terminator. The number of
-// characters written, or needed when `size` is 0; 0 when they do not fit.
+// Converts through the ANSI code page. `length` -1 means up to and with the terminator. The number of characters
+// written, or needed when `size` is 0; 0 when they do not fit.
 int MultiByteToWideChar(UINT codePage, DWORD flags, const char* text, int length, char16_t* out, int size);
 
 namespace plat {
 
+// The ANSI code page of the player's language: 1250, 1251, 1252 or 1255. It is 1252 at first.
+void SetCodePage(int number);
+
 // The place of a Windows path on this machine. "X:" selects a drive, `\` and `/` both separate, and each component
-// finds the existing name that differs only in case. Everything that opens a file goes through it:
+// finds the existing name that differs only in case, or spells its accents in another way. Everything that opens a file
+// goes through it:
 //     std::ifstream file(plat::HostPath(path), std::ios::binary);
 // A path that leaves the game's folder and the disc by ".." has no place: it may come from the game's data.
 std::string HostPath(const char* path);

@@ -184,7 +184,7 @@ LRESULT CallWindowProcA(WNDPROC procedure, HWND window, UINT message, WPARAM wPa
 BOOL GetKeyboardState(BYTE* state);
 // kind 0: virtual key to scan code; 1: scan code to virtual key; 0 when there is none.
 UINT MapVirtualKeyA(UINT code, UINT kind);
-// The character that the key gave when it was last pressed, as a Windows-1252 byte; the number of characters.
+// The character that the key gave when it was last pressed, as a byte of the code page; the number of characters.
 int ToAscii(UINT key, UINT scanCode, const BYTE* state, WORD* character, UINT flags);
 
 // Message boxes return the chosen button. Without a display they answer for themselves and never block.

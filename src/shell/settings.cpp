@@ -5,6 +5,7 @@
 
 #include "base/settings.h"
 #include "base/system.h"
+#include "platform/crt.h"
 
 CStr g_InstallRoot;
 CStr g_DataRoot;
@@ -23,8 +24,14 @@ constexpr const char* kFolderKeys[kFolderCount] = {"Modules Decor", "Script Deco
                                                    "Sound",         nullptr,        "Locale",  "Interface", "Screens",
                                                    "Movies",        "Effects",      "Archive", "BaseDoc",   "BaseJeu"};
 
-constexpr const char* kLanguages[] = {"english",  "french",  "german", "italian",  "spanish", "dutch",   "swedish",
-                                      "portugue", "russian", "polish", "hungaria", "czech",   "chinese", "hebrew"};
+struct Language {
+    const char* name;
+    int codePage = 1252;  // of its 8-bit texts; Chinese ones cannot be read
+};
+constexpr Language kLanguages[] = {{"english"},       {"french"},       {"german"},         {"italian"},
+                                   {"spanish"},       {"dutch"},        {"swedish"},        {"portugue"},
+                                   {"russian", 1251}, {"polish", 1250}, {"hungaria", 1250}, {"czech", 1250},
+                                   {"chinese"},       {"hebrew", 1255}};
 constexpr int32_t kLanguageCount = std::size(kLanguages);
 
 CStr IniPath() {
@@ -63,7 +70,7 @@ InstallType ReadInstallType() {
 
 bool LanguageExists(int32_t index) {
     return index >= 0 && index < kLanguageCount &&
-           IsDirectory((MakeDataPath(kFolderLocale, true) + kLanguages[index]).text);
+           IsDirectory((MakeDataPath(kFolderLocale, true) + kLanguages[index].name).text);
 }
 
 // The first language, in the table's order, that is installed.
@@ -73,7 +80,7 @@ int32_t DetectLanguage() {
         folder = MakeDataPath(kFolderLocale, false);
     }
     for (int32_t i = 0; i < kLanguageCount; ++i) {
-        if (IsDirectory((folder + kLanguages[i]).text)) {
+        if (IsDirectory((folder + kLanguages[i].name).text)) {
             return i;
         }
     }
@@ -141,6 +148,7 @@ void ReadGameSettings() {
     g_InstallType = ReadInstallType();
     const int32_t preset = ReadSettingInt("Locale", "Preset", -1, false);
     g_Settings.language = LanguageExists(preset) ? preset : DetectLanguage();
+    plat::SetCodePage(kLanguages[g_Settings.language].codePage);
     g_User = ReadSettingInt("Current profile", "user", 1, true);
 }
 
@@ -156,7 +164,7 @@ CStr MakeDataPath(GameFolder folder, bool fromInstallRoot) {
 }
 
 const char* GetLanguageName(int32_t index) {
-    return index >= 0 && index < kLanguageCount ? kLanguages[index] : "";
+    return index >= 0 && index < kLanguageCount ? kLanguages[index].name : "";
 }
 
 CStr GetLocalePath() {

@@ -55,3 +55,22 @@ TEST_F(Settings, ALanguageMustBeInstalled) {
     EXPECT_EQ(g_Settings.language, 3);
     EXPECT_STREQ(GetCatalogPath().text, (sandbox.Folder() + "\\disc\\Locale\\italian\\Catalogs\\").c_str());
 }
+
+TEST_F(Settings, TheLanguageSaysWhatTheBytesOfATextMean) {
+    const struct {
+        const char *preset, *folder, *text;
+        const char16_t* read;
+    } cases[] = {
+        {"8", "russian", "\xC7\xE0\xE3\xF0\xF3\xE7\xE8\xF2\xFC", u"Загрузить"},
+        {"9", "polish", "\xA3\xF3\x9F", u"Łóź"},
+        {"10", "hungaria", "t\xFBz", u"tűz"},
+        {"11", "czech", "\x9Eivot", u"život"},
+        {"13", "hebrew", "\xF9\xEC\xE5\xED", u"שלום"},
+        {"1", "french", "Qu\xEAte", u"Quête"},
+    };
+    for (const auto& c : cases) {
+        sandbox.Write(std::string("Locale/") + c.folder + "/x", "");
+        Read(std::string("[Paths]\nLocale=Locale\n[Locale]\nPreset=") + c.preset + "\n");
+        EXPECT_EQ(std::u16string(CWStr(c.text).text), c.read) << c.folder;
+    }
+}

@@ -34,7 +34,7 @@ InputState& State() {
     return state;
 }
 
-// The Windows-1252 byte of one character; 0 when the code page lacks it.
+// The code page's byte for one character; 0 when the code page lacks it.
 uint8_t ToCodePage(const std::string& utf8) {
     for (int byte = ' '; byte < 256; ++byte) {
         const char narrow = static_cast<char>(byte);

@@ -17,7 +17,7 @@ const KeyRow* FindKeyByHostCode(int hostCode);
 const KeyRow* FindKeyByDik(int dikCode);
 
 // The state of the keys and the characters they typed, which the keyboard's text calls read (see input.h).
-// `character` is what the key types, as a Windows-1252 byte (0 = nothing); kFromLayout leaves it to the US layout.
+// `character` is what the key types, as a byte of the code page (0 = nothing); kFromLayout leaves it to the US layout.
 constexpr int kFromLayout = -1;
 void RecordKey(int dikCode, bool down, int character);
 void RecordText(uint8_t character);

@@ -4,18 +4,11 @@
 #include <cstdio>
 #include <cstring>
 
+#include "platform/text/code_page.h"
+
+using plat::FromCodePage;
+
 namespace {
-
-// Windows-1252 differs from Latin-1 in these 32 characters. Its five free places stand for themselves.
-constexpr char16_t kCodePage80[32] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
-                                      0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
-                                      0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
-                                      0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
-
-char16_t FromCodePage(char c) {
-    const auto byte = static_cast<unsigned char>(c);
-    return byte >= 0x80 && byte < 0xA0 ? kCodePage80[byte - 0x80] : byte;
-}
 
 // Reads one character of a valid UTF-8 text and moves behind it; false when the text is not valid there.
 bool ReadUtf8(std::string_view text, size_t& at, char32_t& character) {
