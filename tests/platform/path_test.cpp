@@ -76,6 +76,16 @@ TEST(Path, GoesUpOnlyInsideTheGame) {
     }
 }
 
+// Scripts name files in Windows-1252; copies on Linux have UTF-8 names.
+TEST(Path, FindsAnAccentInEitherSpelling) {
+    const plat::test::Sandbox sandbox;
+    sandbox.Write("Forêt/Été.db", "x");
+    sandbox.Write("Forêt/h\xEAtre.db", "x");
+    EXPECT_EQ(plat::HostPath("for\xEAt\\\xE9t\xE9.db"), "Forêt/Été.db");
+    EXPECT_EQ(plat::HostPath("Forêt\\H\xEAtre.db"), "Forêt/h\xEAtre.db");
+    EXPECT_EQ(plat::HostPath("For\xEAt\\\xE9t.db"), "Forêt/\xE9t.db");
+}
+
 // A disc in capitals was copied over an installation in mixed case.
 TEST(Path, FoldersThatDifferOnlyInCaseCountAsOne) {
     const plat::test::Sandbox sandbox;
