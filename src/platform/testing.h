@@ -42,6 +42,9 @@ private:
 
 // The folder in drive D:. Its name is the volume label; null takes the disc out.
 void SetDisc(const char* hostFolder);
+// Drive D: holds what a player's would: PLAT_CDROM, or the disc mounted last by the mount table and the volumes' labels
+// below this folder, in "proc" and "dev".
+void SetSystemRoot(const char* hostFolder);
 
 // ---- Time ----
 void UseManualClock();

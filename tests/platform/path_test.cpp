@@ -147,3 +147,42 @@ TEST(Drives, ListTheDiscDriveAlsoWhenItIsEmpty) {
     EXPECT_TRUE(GetVolumeInformationA("D:\\", label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0));
     EXPECT_STREQ(label, "BRENNOCK1");
 }
+
+TEST(Drives, HoldTheDiscMountedLastUnlessThePlayerNamesAFolder) {
+    const plat::test::Sandbox sandbox;
+    const std::string home = sandbox.Folder();
+    for (const char* file : {"media/BRENNOCK 1/one", "mnt/cdrom/two", "BRENNOCK3/three", "BRENNOCK4/four", "dev/sr0"}) {
+        sandbox.Write(file, "");
+    }
+    sandbox.Write("dev/disk/by-label/other", "");
+    std::filesystem::create_symlink("../../sr0", "dev/disk/by-label/BRENNOCK2");
+    plat::test::SetSystemRoot(home.c_str());
+
+    const std::string disk = "22 1 8:1 / / rw,relatime shared:1 - ext4 /dev/sda1 rw\n";
+    const std::string first = "40 22 7:0 / " + home + "/media/BRENNOCK\\0401 ro,nosuid - iso9660 /dev/loop0 ro\n";
+    const std::string second =
+        "39 22 11:0 / " + home + "/mnt/cdrom ro shared:9 master:2 - udf " + home + "/dev/sr0 ro\n";
+    const struct {
+        std::string table, folder;  // PLAT_CDROM
+        const char *label, *file;
+    } cases[] = {
+        {disk, "", nullptr, ""},
+        {disk + first, "", "BRENNOCK 1", "one"},
+        {disk + first + second + disk, "", "BRENNOCK2", "two"},
+        {disk + first, home + "/BRENNOCK3", "BRENNOCK3", "three"},
+        {disk + first, home + "/BRENNOCK4", "BRENNOCK4", "four"},
+        {disk + first, home + "/missing", nullptr, ""},
+        {disk, "", nullptr, ""},
+    };
+    for (const auto& c : cases) {
+        sandbox.Write("proc/self/mountinfo", c.table);
+        std::error_code ignored;
+        std::filesystem::remove("link");
+        std::filesystem::create_symlink(c.folder, "link", ignored);
+        setenv("PLAT_CDROM", c.folder.empty() ? "" : "link", 1);
+        char label[32];
+        const BOOL isIn = GetVolumeInformationA("D:\\", label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0);
+        EXPECT_STREQ(isIn ? label : nullptr, c.label) << c.table;
+        EXPECT_EQ(GetFileAttributesA((std::string("D:\\") + c.file).c_str()) != INVALID_FILE_ATTRIBUTES, isIn);
+    }
+}

@@ -2,9 +2,14 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <mutex>
+#include <sstream>
 #include <utility>
 
 #include "platform/ascii.h"
@@ -12,24 +17,101 @@
 #include "platform/system/fault.h"
 #include "platform/testing.h"
 
+namespace fs = std::filesystem;
+
 namespace {
+
+struct Disc {
+    std::string folder = {};  // empty without a disc
+    std::string label = {};
+    bool isMounted = false;
+};
 
 struct DiscDrive {
     std::mutex mutex;
-    std::string folder;
+    Disc disc;
+    bool isSetByTest = false;
+    std::string systemRoot;  // above "/proc" and "/dev"
 };
 
-// GetFullPathNameA compares the disc's folder with the current one, which the system gives without links.
-std::string RealFolder(const char* folder) {
-    char* real = folder ? realpath(folder, nullptr) : nullptr;
-    const std::string result = real ? real : "";
-    free(real);
-    return result;
+DiscDrive& Drive() {
+    static DiscDrive& drive = *new DiscDrive;
+    return drive;
 }
 
-DiscDrive& Disc() {
-    static DiscDrive& drive = *new DiscDrive{{}, RealFolder(getenv("PLAT_CDROM"))};
-    return drive;
+bool IsIn(const Disc& disc) {
+    struct stat status;
+    return !disc.folder.empty() && stat(disc.folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+std::string LastName(const std::string& path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+Disc DiscIn(const char* folder) {
+    // GetFullPathNameA compares the disc's folder with the current one, which the system gives without links.
+    char* real = folder ? realpath(folder, nullptr) : nullptr;
+    const std::string path = real ? real : "";
+    free(real);
+    return {.folder = path, .label = LastName(path)};
+}
+
+// The mount table writes a blank as "\040".
+std::string Unescaped(const std::string& field) {
+    std::string text;
+    for (size_t i = 0; i < field.size(); ++i) {
+        const bool isEscape = field[i] == '\\';
+        text += isEscape ? static_cast<char>(strtol(field.substr(i + 1, 3).c_str(), nullptr, 8)) : field[i];
+        i += isEscape ? 3 : 0;
+    }
+    return text;
+}
+
+std::string VolumeLabel(const std::string& device, const std::string& systemRoot) {
+    std::error_code error;
+    fs::directory_iterator label(systemRoot + "/dev/disk/by-label", error);
+    for (; !error && label != fs::directory_iterator(); label.increment(error)) {
+        std::error_code ignored;
+        if (fs::equivalent(label->path(), device, ignored)) {
+            return label->path().filename();
+        }
+    }
+    return {};
+}
+
+// The table lists the mounts in the order of time.
+Disc DiscMountedLast(const std::string& systemRoot) {
+    Disc disc{.isMounted = true};
+    std::string device;
+    std::ifstream table(systemRoot + "/proc/self/mountinfo");
+    for (std::string line; std::getline(table, line);) {
+        // Number, parent, device number, root, folder, options, any number of optional fields, "-", type, device.
+        std::istringstream words(line);
+        const std::vector<std::string> fields{std::istream_iterator<std::string>(words), {}};
+        const auto mark = std::ranges::find(fields, "-");
+        if (mark - fields.begin() > 5 && fields.end() - mark > 2 && (mark[1] == "iso9660" || mark[1] == "udf")) {
+            disc.folder = Unescaped(fields[4]);
+            device = Unescaped(mark[2]);
+        }
+    }
+    disc.label = VolumeLabel(device, systemRoot);
+    if (disc.label.empty()) {
+        disc.label = LastName(disc.folder);
+    }
+    return disc;
+}
+
+enum class Look { kWhenEmpty, kAnew };
+
+// The disc that is in. Between two looks the drive keeps it, whatever else is mounted.
+Disc DiscNow(Look look) {
+    DiscDrive& drive = Drive();
+    const std::lock_guard lock(drive.mutex);
+    if (!drive.isSetByTest && (look == Look::kAnew || !IsIn(drive.disc))) {
+        const char* folder = getenv("PLAT_CDROM");
+        drive.disc = folder && *folder ? DiscIn(folder) : DiscMountedLast(drive.systemRoot);
+    }
+    return IsIn(drive.disc) ? drive.disc : Disc();
 }
 
 // 0 for a path without a drive and for a drive that does not exist.
@@ -46,17 +128,27 @@ char DriveOf(const char* path) {
 }  // namespace
 
 std::string plat::DiscFolder() {
-    DiscDrive& drive = Disc();
-    const std::lock_guard lock(drive.mutex);
-    struct stat status;
-    const bool isIn = !drive.folder.empty() && stat(drive.folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
-    return isIn ? drive.folder : std::string();
+    return DiscNow(Look::kWhenEmpty).folder;
+}
+
+std::string plat::NamedDiscFolder() {
+    const Disc disc = DiscNow(Look::kWhenEmpty);
+    return disc.isMounted ? std::string() : disc.folder;
 }
 
 void plat::test::SetDisc(const char* hostFolder) {
-    DiscDrive& drive = Disc();
+    DiscDrive& drive = Drive();
     const std::lock_guard lock(drive.mutex);
-    drive.folder = RealFolder(hostFolder);
+    drive.disc = DiscIn(hostFolder);
+    drive.isSetByTest = true;
+}
+
+void plat::test::SetSystemRoot(const char* hostFolder) {
+    DiscDrive& drive = Drive();
+    const std::lock_guard lock(drive.mutex);
+    drive.disc = {};
+    drive.isSetByTest = false;
+    drive.systemRoot = hostFolder;
 }
 
 std::string plat::DriveFolder(char letter) {
@@ -95,18 +187,17 @@ BOOL GetVolumeInformationA(const char* root, char* label, DWORD labelSize, DWORD
         return FALSE;
     }
     const char letter = DriveOf(root);
-    const std::string folder = plat::DriveFolder(letter);
-    if (folder.empty()) {
+    const Disc volume = letter == plat::kDiscDrive ? DiscNow(Look::kAnew) : Disc{.folder = plat::DriveFolder(letter)};
+    if (volume.folder.empty()) {
         SetLastError(letter ? ERROR_NOT_READY : ERROR_PATH_NOT_FOUND);
         return FALSE;
     }
-    const std::string name = folder.substr(folder.rfind('/') + 1);
-    if (label && name.size() >= labelSize) {
+    if (label && volume.label.size() >= labelSize) {
         SetLastError(ERROR_MORE_DATA);
         return FALSE;
     }
     if (label) {
-        memcpy(label, name.c_str(), name.size() + 1);
+        memcpy(label, volume.label.c_str(), volume.label.size() + 1);
     }
     return TRUE;
 }

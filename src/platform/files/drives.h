@@ -1,4 +1,5 @@
-// The two drives: Z: is this machine's root, D: the disc drive.
+// The two drives: Z: is this machine's root, D: the disc drive. That holds the folder that PLAT_CDROM names, or else
+// the disc that was mounted last, and is looked at anew whenever the program asks for the label.
 #pragma once
 
 #include <string>
@@ -14,6 +15,8 @@ constexpr char kDiscDrive = 'D';
 
 // The folder in the disc drive, without a separator at its end; empty without a disc.
 std::string DiscFolder();
+// The same, but empty for a mounted disc. What is started there lies in a folder like any other.
+std::string NamedDiscFolder();
 
 // The folder behind a drive letter; empty for an unknown drive or a missing disc.
 std::string DriveFolder(char letter);

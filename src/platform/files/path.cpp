@@ -113,7 +113,7 @@ const char* Below(const std::string& path, const std::string& folder) {
 
 std::string WindowsPath(const std::string& hostPath) {
     char drive = plat::kDiscDrive;
-    const char* rest = Below(hostPath, plat::DiscFolder());
+    const char* rest = Below(hostPath, plat::NamedDiscFolder());
     if (!rest) {
         drive = plat::kRootDrive;
         rest = hostPath.c_str();

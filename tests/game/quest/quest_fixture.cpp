@@ -390,15 +390,16 @@ void QuestTest::Put(const std::string& file, const std::string& content) {
     box.Write("Brennock/" + file, content);
 }
 
-// A disc's label is the name of its folder. Its files are those of the installation.
+// Mounts it, for the game. Its label is the name of its folder, and its files are those of the installation.
 void QuestTest::InsertDisc(int number) {
     const std::string disc = box.Folder() + "/Brennock" + std::to_string(number);
     if (!std::filesystem::exists(disc)) {
         std::filesystem::copy(folder, disc,
                               std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks);
     }
-    plat::test::SetDisc(disc.c_str());
+    box.Write("proc/self/mountinfo", "40 22 11:0 / " + disc + " ro - iso9660 /dev/sr0 ro\n");
     if (!isRunning) {
+        plat::test::SetSystemRoot(box.Folder().c_str());
         Replace("System/BRENNOCK.INI", "Type=flat", "Type=cd");
     }
 }
