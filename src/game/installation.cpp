@@ -111,7 +111,11 @@ bool OpenInstallation() {
             if (!FindFirstCdRomDrive(g_DataRoot)) {
                 FatalExitW(1, u"%s", GetText(texts, kTextNoDrive, kNotFoundW).text);
             }
-            return WaitForDisc(texts);
+            if (!WaitForDisc(texts)) {
+                return false;
+            }
+            ReadGameSettings();  // it may hold the languages
+            return true;
         case kInstallDvd:
             break;
     }

@@ -1,6 +1,9 @@
 // The whole program, from its start to the home screens and out again.
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "base/system.h"
 #include "support/installed_game.h"
 #include "support/saved_game.h"
@@ -145,13 +148,30 @@ INSTANTIATE_TEST_SUITE_P(
                     Damage{"Dvd", kSettings, "Type=flat", "Type=DVD", "This kind of installation", 1}),
     [](const auto& damage) { return damage.param.name; });
 
+// The disc also holds the texts. They are read as well when it comes in late.
 TEST_F(Game, AsksForItsDisc) {
+    namespace fs = std::filesystem;
     Replace(kSettings, "Type=flat", "Type=cd");
     EXPECT_EQ(Play(Script().CloseWindow(), "PLAT_MSGBOX=cancel"), 1);
-    // The disc's label is the name of its folder.
-    const std::string disc = box.Folder() + "/Brennock1";
-    std::filesystem::copy(folder, disc, std::filesystem::copy_options::recursive);
-    EXPECT_EQ(Play(Script().CloseWindow(), "PLAT_CDROM='" + disc + "'"), 0);
+
+    const fs::path disc = box.Folder() + "/Brennock1";  // its label
+    fs::create_directories(disc / "Locale");
+    fs::rename(folder / "Locale/french", disc / "Locale/french");
+    fs::remove_all(folder / "Locale");
+    const PlayerScript look = Script().Do("shot " + box.Folder() + "/home.png").CloseWindow();
+    EXPECT_EQ(Play(look, "PLAT_CDROM='" + disc.string() + "'"), 0);
+    const std::string home = box.Read("home.png");
+
+    const fs::path drive = box.Folder() + "/drive";
+    std::thread player([&] {
+        for (int patience = 1000; patience > 0 && !Holds(Output(), "Please insert"); --patience) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+        fs::create_directory_symlink(disc, drive);
+    });
+    EXPECT_EQ(Play(look, "PLAT_CDROM='" + drive.string() + "'"), 0);
+    player.join();
+    EXPECT_TRUE(!home.empty() && box.Read("home.png") == home);
 }
 
 TEST_F(Game, SpeaksFrench) {
