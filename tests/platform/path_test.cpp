@@ -74,6 +74,8 @@ TEST(Path, GoesUpOnlyInsideTheGame) {
         plat::SetGameFolder(c.folder.c_str());
         EXPECT_EQ(!plat::HostPath(c.path.c_str()).empty(), c.isThere) << c.path;
     }
+    WIN32_FIND_DATAA found;
+    EXPECT_EQ(FindFirstFileA("game\\..\\game2\\*.db", &found), INVALID_HANDLE_VALUE);
 }
 
 // Scripts name files in Windows-1252; copies on Linux have UTF-8 names.

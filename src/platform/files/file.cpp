@@ -103,8 +103,12 @@ std::string FirstMatch(const std::string& path) {
     if (pattern == "*.*") {
         pattern = "*";
     }
+    const std::string above = nameAt ? path.substr(0, nameAt) : ".";
+    if (plat::HostPath(above.c_str()).empty()) {
+        return {};
+    }
     std::string best, bestFolder;
-    for (const std::string& folder : plat::HostFolders(nameAt ? path.substr(0, nameAt) : ".")) {
+    for (const std::string& folder : plat::HostFolders(above)) {
         DIR* entries = opendir(folder.c_str());
         while (const dirent* entry = entries ? readdir(entries) : nullptr) {
             const std::string_view name = entry->d_name;
