@@ -199,7 +199,12 @@ void CPerso::Reserve(int32_t object) {
 }
 
 bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
-    if (IsCurrentArea(world, area)) {
+    const bool isHere = IsCurrentArea(world, area);
+    // What a fight or a gesture has put there stays for as long as that lasts.
+    if (hand.IsHeld() && hand.object == object && (!isHere || objects.HasInHand(id, hand.hand))) {
+        return true;
+    }
+    if (isHere) {
         if (!objects.FindEntity(object) && !objects.PlaceObject(object, kNoBox)) {
             return false;
         }

@@ -116,6 +116,18 @@ TEST_F(Cast, AHandTakesOneThingAfterAnother) {
     EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
 }
 
+TEST_F(Cast, AHandThatIsAskedAgainTakesItsThingBackOnceItIsEmpty) {
+    Engine().SetPersoRightHand(kHero, kCup);
+    Engine().LoadAccessory(Scope::kChapter, kStaff, false);
+    Objects().PutInHand(kHero, kStaff, kRightHand);  // as a fight does
+    EXPECT_TRUE(Engine().SetPersoRightHand(kHero, kCup));
+    EXPECT_TRUE(Objects().IsObjectHeld(kStaff));
+
+    Objects().RemoveFromHand(kHero, kRightHand);
+    EXPECT_TRUE(Engine().SetPersoRightHand(kHero, kCup));
+    EXPECT_TRUE(Objects().IsObjectHeld(kCup));
+}
+
 TEST_F(Cast, AThingStaysInTheHandWhenAChapterThatNamedItTooEnds) {
     const struct {
         const char* name;
