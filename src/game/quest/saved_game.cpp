@@ -54,6 +54,12 @@ void Require(bool restored, const char* section) {
     }
 }
 
+// When the saved player is missing, the world makes somebody else the player. A story cannot go on with him.
+bool IsSavedPlayer(int32_t id) {
+    int32_t saved = 0;
+    return CSaveArchive::SeekSection("Eng", false) && CSaveArchive::ReadInt("Player", saved) && saved == id;
+}
+
 }  // namespace
 
 CStr SaveSlot::Path() const {
@@ -87,7 +93,7 @@ bool CSaveReader::RestoreEngines(CStage& stage) const {
         return false;
     }
     Require(stage.engine.Restore(), "Adv");
-    Require(stage.world.Restore(), "Eng");
+    Require(stage.world.Restore() && IsSavedPlayer(stage.world.GetPlayerId()), "Eng");
     Require(stage.engine.RebuildAfterRestore(), "Adv");
     return true;
 }
