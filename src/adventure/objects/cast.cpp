@@ -63,7 +63,7 @@ bool CCast::Load(const PersoDesc& desc) {
         for (const int32_t object : perso->HeldObjects()) {
             TakeFromHolder(object, desc.id);
         }
-        ShowState(*perso);
+        perso->Reapply();
     }
     return true;
 }
@@ -87,19 +87,6 @@ CPerso* CCast::Find(int32_t id) const {
         return present;
     }
     return FindClosest(persos, id, [](const CPerso& perso) { return perso.area != CFightZone::kArea; });
-}
-
-// Several scripts may have loaded him into one area. What the last one says of him shows, until that one has gone.
-bool CCast::ShowState(CPerso& perso) {
-    if (!perso.Reapply()) {
-        return false;
-    }
-    for (CPerso& other : persos.In(perso.area)) {
-        if (other.id == perso.id && &other != &perso) {
-            other.ShareEntity();
-        }
-    }
-    return true;
 }
 
 // --- Things
@@ -164,7 +151,7 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
     for (CPerso& perso : persos.In(to)) {
         const bool hasCome = std::ranges::find(followers, perso.id, &CPerso::id) != followers.end();
         if (perso.Place() && !hasCome) {
-            ShowState(perso);
+            perso.Reapply();
             perso.effects.Load();
         }
     }
@@ -178,14 +165,23 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
 }
 
 void CCast::Close(Scope scope) {
+    int32_t area = kNone;
+    world.DecMan().GetCurrentArea(area);
+    std::vector<int32_t> leaving;
+    for (const CPerso& perso : persos.In(area)) {
+        if (perso.scope >= scope) {
+            leaving.push_back(perso.id);
+        }
+    }
     persos.Close(scope, position);
+    // Whom a header has loaded into this area too stays, but as that one knows him.
+    for (CPerso& perso : persos.In(area)) {
+        if (std::ranges::find(leaving, perso.id) != leaving.end()) {
+            perso.ShowAgain();
+        }
+    }
     for (const Scope closed : ScopesWithin(scope)) {
         accessories[closed].clear();
-    }
-    if (int32_t area = 0; world.DecMan().GetCurrentArea(area)) {
-        for (CPerso& perso : persos.In(area)) {
-            ShowState(perso);
-        }
     }
 }
 
@@ -231,7 +227,7 @@ bool CCast::RestorePerso(int32_t id) {
 
 void CCast::RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects) {
     for (CPerso& perso : persos.In(area)) {
-        if (ShowState(perso)) {
+        if (perso.Reapply()) {
             perso.effects.LoadMissing();
             RelinkAsSaved(perso.effects, freeEffects, world.ObjMan());
         }

@@ -48,7 +48,6 @@ public:
 private:
     bool PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t));
     void TakeFromHolder(int32_t object, int32_t taker);
-    bool ShowState(CPerso& perso);
     CPerso* FindSaved(int32_t id, int32_t scope, int32_t area) const;
     bool RestorePerso(int32_t id);
 

@@ -90,8 +90,9 @@ void CPerso::Leave() {
     }
 }
 
-void CPerso::ShareEntity() {
+void CPerso::ShowAgain() {
     pending.state = pending.hands = true;
+    Reapply();
 }
 
 // Collisions are only ever pushed away from what a new entity has.

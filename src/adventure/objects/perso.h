@@ -51,8 +51,8 @@ public:
     bool Reapply() override;
     // Takes its effects out of the world, and its entity, unless another script has loaded that too.
     void Leave();
-    // Another script has loaded its entity again, in a state of its own: the next Reapply tells this one.
-    void ShareEntity();
+    // Gives the entity its state once more: another script, which had loaded it too, has left it in its own.
+    void ShowAgain();
 
     // Switching off stops its effects. The entity is switched by Enable.
     void SetActive(bool on) override;
