@@ -201,6 +201,7 @@ bool CEntite::SetState(std::string_view state, bool runNow) {
     const bool isSet = animator.SetState(state);
     if (isSet && runNow) {
         Update(0.0);
+        collisions.Posed();
     }
     return isSet;
 }

@@ -137,6 +137,21 @@ TEST_F(Walking, HeNeverStandsInAnotherPerson) {
     EXPECT_NEAR(least, 2 * kRadius, 0.05f);
 }
 
+TEST_F(Walking, WhoIsPutBeforeSomebodyInMidStrideStandsThere) {
+    StartInVillage();
+    ASSERT_TRUE(Objects().PlaceCharacter(kPartner, 5, place::kVillage));
+    for (int frames = 2; frames < 20; frames += 3) {
+        Objects().PutEntityOnBox(kHero, 9, true);
+        Hold(Key::up);
+        Run(frames * frameSeconds);
+        Hold(Key::up, false);
+        Objects().PutEntityOnBox(kHero, 1, true);
+        Objects().PlayEntityAnim(kHero, "pause");
+        Frame();
+        EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 5}, 0.01f)) << "after " << frames << " frames";
+    }
+}
+
 TEST_F(Walking, ByWaypointsIntoAnotherModule) {
     extras.waypoints = true;
     StartInVillage();
