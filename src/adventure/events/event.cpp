@@ -31,6 +31,7 @@ CEvent::CEvent(const EventServices& services, const EventDesc& desc)
       comment(desc.comment),
       gameEntry(desc.gameEntry),
       docEntry(desc.docEntry),
+      sinceTry(static_cast<float>(needsActionKey ? delay : 0)),
       camera(services.world, desc.camera),
       commentPhase(services.requests) {}
 
@@ -148,10 +149,17 @@ bool CEvent::TryTrigger(const EventFrame& frame) {
     if (static_cast<float>(delay) > sinceTry) {
         return false;
     }
+    if (needsActionKey && !IsPlayerInPlace(frame)) {
+        return false;
+    }
     sinceTry = 0.0f;
     if (chance < 100 && RollPercent() > chance) {
         return false;
     }
+    return needsActionKey || IsPlayerInPlace(frame);
+}
+
+bool CEvent::IsPlayerInPlace(const EventFrame& frame) const {
     return !trigger.NamesAPlace() || trigger.Test(objects, frame.player->id);
 }
 
@@ -208,18 +216,23 @@ void CEvent::FollowTriggerWithCamera(const EventFrame& frame) {
     if (!camera.Exists()) {
         return;
     }
-    if (TryTrigger(frame)) {
+    if (IsCameraDue(frame)) {
         camera.Hold();
     } else {
         camera.Release();
     }
 }
 
+// Nobody has pressed the key, so this must not pass for a try.
+bool CEvent::IsCameraDue(const EventFrame& frame) {
+    return needsActionKey ? IsPlayerInPlace(frame) : TryTrigger(frame);
+}
+
 bool CEvent::IsCameraSpent(const EventFrame& frame) {
     if (IsCommentRunning()) {
         return false;
     }
-    return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !TryTrigger(frame));
+    return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !IsCameraDue(frame));
 }
 
 void CEvent::RecordEntries() {

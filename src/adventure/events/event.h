@@ -80,6 +80,8 @@ protected:
     virtual bool RestoreExtra() { return true; }
 
     // One try: it waits for the delay, rolls the dice and looks where the player stands. A replay always succeeds.
+    // The action key serves for many things, so a press is a try only in the event's place, and the first need not
+    // wait.
     bool TryTrigger(const EventFrame& frame);
     bool IsPlayerAtRest(const EventFrame& frame) const;
     void LockPlayer();
@@ -108,6 +110,8 @@ protected:
 private:
     friend class CEvtMulti;
 
+    bool IsPlayerInPlace(const EventFrame& frame) const;
+    bool IsCameraDue(const EventFrame& frame);
     bool IsCameraSpent(const EventFrame& frame);
     void RecordEntries();
 
@@ -121,7 +125,7 @@ private:
 
     uint32_t count = 0;
     bool wasTested = false;  // its time begins with its first test
-    float sinceTry = 0.0f;   // seconds
+    float sinceTry;          // seconds
     bool disablePending = false;
     CBJInfo moment;
     CEventCamera camera;

@@ -340,6 +340,33 @@ TEST_F(Events, TriesAreSpacedByTheDelayAndThinnedByTheChance) {
     EXPECT_NEAR(Event(2).Count() / (10.0 / frameSeconds), 0.25, 0.1);
 }
 
+TEST_F(Events, OnlyAPressOfTheKeyInItsPlaceStartsTheDelay) {
+    EventDesc look = NearCup();
+    look.needsActionKey = true;
+    look.persist = true;
+    look.delay = 10;
+    for (const int32_t camera : {kNone, kSpareCamera}) {
+        ++look.id;
+        look.camera = camera;
+        Server().AddExploreEvent(look);
+        const auto completions = [&] {
+            RunUntilAtRest();
+            PressAction();
+            RunUntilIdle();
+            return Event(look.id).Count();
+        };
+        StandAside();
+        EXPECT_EQ(completions(), 0u);
+        StandBefore(kCup);
+        EXPECT_EQ(completions(), 1u);
+        EXPECT_EQ(completions(), 1u);
+        Run(10);
+        EXPECT_EQ(completions(), 2u);
+        Event(look.id).SetActive(false);
+        Frame();
+    }
+}
+
 TEST_F(Events, APersistentSaveWaitsUntilThePlayerHasLeft) {
     EventDesc desc = NearCup();
     desc.persist = true;
