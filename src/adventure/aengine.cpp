@@ -49,7 +49,7 @@ bool CAEngine::OpenQuest(int32_t quest, bool paladinSide, FightZone zone) {
     if (!world.GotoArea(quest, false)) {
         return false;
     }
-    position.quest = quest;
+    position = {.quest = quest};  // what its header records learns the chapter when that opens
     paladin = paladinSide;
     events->position = position;
     return zone == FightZone::kLeaveOut || fightZone.Prepare(cast, paladin);

@@ -263,6 +263,14 @@ TEST_F(QuestTest, AnEntryOfTheDiaryBelongsToTheQuestThatRecordedIt) {
     Replace("Scenario/GH_P.snr", "SECTION END", "SECTION END\nSECTION INIT\n#BJE.BASIC(1)\nSECTION END");
     Replace("Scenario/Q00C01_P.snr", "ENDC", "#BJE.BASIC(2)\n#BDC.ENABLE(5)\nENDC");
     Replace("Scenario/Q00H_P.snr", "SECTION INIT", "SECTION EXIT\n#BJE.BASIC(3)\nSECTION END\nSECTION INIT");
+    for (const std::string file :
+         {"Scenario/Q01C0%_P.snr", "Scenario/Q01C0%_p.din", "Locale/english/Catalogs/Q01C0%_p.cat"}) {
+        const auto ofChapter = [&](char number) {
+            return folder / std::string(file).replace(file.find('%'), 1, 1, number);
+        };
+        std::filesystem::rename(ofChapter('1'), ofChapter('5'));
+    }
+    Replace("Scenario/Q01H_P.snr", "_FIRST 1", "_FIRST 5");
     Replace("Scenario/Q01H_P.snr", "_AREA 3", "_AREA 1");
     Replace("Scenario/Q01H_P.snr", "#OBJ.LOAD(425, 19, 3,", "#BJE.BASIC(21)\n#OBJ.LOAD(425, 2, 1,");
     ASSERT_TRUE(BeginStory(/*paladin=*/true));
@@ -275,7 +283,7 @@ TEST_F(QuestTest, AnEntryOfTheDiaryBelongsToTheQuestThatRecordedIt) {
     for (const int32_t block : {1, 2, 3, 121}) {
         const CBJInfo* entry = databases.diary.FindBlocTexte(block)->state.entry.get();
         ASSERT_TRUE(entry) << block;
-        EXPECT_EQ(entry->position, (StoryPosition{block / 100, 1})) << block;
+        EXPECT_EQ(entry->position, (block < 100 ? StoryPosition{0, 1} : StoryPosition{1, 5})) << block;
         EXPECT_EQ(entry->area, block < 100 ? kHall : kVillage) << block;
     }
 }
