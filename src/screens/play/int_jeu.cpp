@@ -144,7 +144,7 @@ bool CIntJeu::IsBarAtRest() const {
 }
 
 bool CIntJeu::IsBarSliding() const {
-    return gameBar->GetSlide() == Slide::kIn || gameBar->GetSlide() == Slide::kOut;
+    return !gameBar->suspended && (gameBar->GetSlide() == Slide::kIn || gameBar->GetSlide() == Slide::kOut);
 }
 
 void CIntJeu::Pause() {

@@ -45,7 +45,7 @@ public:
     void ShowGameBar();
     void HideGameBar();
     bool IsBarAtRest() const;   // the game bar is shown or sliding in
-    bool IsBarSliding() const;  // the game bar, either way
+    bool IsBarSliding() const;  // the game bar, either way; a paused one stands still, out of sight
     void Pause();
     void Resume();
 

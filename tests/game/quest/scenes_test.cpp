@@ -160,12 +160,16 @@ TEST_F(Endings, TheLastQuestEndsInTheDuelOfItsSide) {
 
 TEST_F(Endings, TheFinaleFollowsAWhiteFlash) {
     ASSERT_TRUE(BeginStory());
-    Click();  // long before: it skips nothing
+    Click();   // long before: it skips nothing
+    Click(1);  // the bars are up
     Give(Cue::kFinale);
     EXPECT_TRUE(RunUntil([] { return Brightness({0, 0, 639, 9}) > 245; }, 6));
     EXPECT_TRUE(RunUntil([] { return IsIn(QuestPhase::kFinale); }, 4));
+    EXPECT_FALSE(Quest().Hud().bars.IsBarAtRest() || Quest().Hud().bars.IsBarSliding())
+        << "The lines would stand high.";
     Frame(15);
     EXPECT_GT(Brightness(), 10);
+    Look("finale");
     EXPECT_EQ(HearUntil(IsOver), (Lines{700, 15, 16, 17}));
     EXPECT_EQ(Brightness(), 0);
 }
