@@ -295,11 +295,13 @@ void IQuest::EndReplay() {
 // ---- Drawing ----
 
 bool IQuest::Draw() {
+    // Where a script has put the player, the world's next step finds a camera. Until then the old picture stays.
+    const bool hadView = std::exchange(hasView, stage.world.HasView());
     if (replay) {
         replay->stage.DrawView();
-    } else if (transitions.PlainColor() || !stage.world.HasView()) {
+    } else if (transitions.PlainColor() || (!hasView && !hadView)) {
         ClearImage(g_BackBuffer, transitions.PlainColor().value_or(CTransitions::kBlack));
-    } else {
+    } else if (hasView) {
         subtitles.Update(stage.engine, hud->bars.IsBarAtRest() || hud->bars.IsBarSliding());
         transitions.BeforeView();
         stage.DrawView();

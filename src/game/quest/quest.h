@@ -120,6 +120,7 @@ private:
     bool discRefused = false;
     bool clicked = false;  // since the scene or replay began that a click skips
     bool autoSaveDue = false;
+    bool hasView = false;  // in the last picture
 
     // Each of these points into those before it, and so has to go first.
     CStage stage;

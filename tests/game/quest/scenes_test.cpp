@@ -1,5 +1,6 @@
 // The scenes that the game plays by itself: opening, endings, the horse and replays.
 #include "adventure/events/event_server.h"
+#include "decor/dec_man.h"
 #include "framework/input.h"
 #include "game/quest/databases.h"
 #include "game/quest/hud.h"
@@ -191,6 +192,24 @@ TEST_F(Endings, AClickSkipsTheRest) {
     const CObjMan& objects = Quest().World().ObjMan();
     EXPECT_TRUE(objects.FindEntity(kPupil) && objects.FindEntity(kMaster)) << "They fade with the room.";
     EXPECT_TRUE(RunUntil(IsOver, 2));
+}
+
+// ---- Another player ----
+
+TEST_F(QuestTest, ThePictureStaysUntilThePlaceOfTheNewPlayerShows) {
+    Replace("Scenario/Q00H_C.snr", "_AREA 3", "_AREA 1");
+    Replace("Scenario/Q00H_C.snr", "#OBJ.LOAD(425, 19, 3,", "#OBJ.LOAD(425, 2, 1,");
+    Replace("Scenario/Q00C01_C.snr", "#OBJ.LOAD(424, 16, 3,", "#OBJ.LOAD(424, 60, 1,");
+    Replace("Scenario/Q00C01_C.snr", "#NAR.COMMENT(5)", "#INT.CONTROL(424)\n  #CAM.TRACK(424)");
+    ASSERT_TRUE(BeginStory());
+    SetVariable("cue", static_cast<int32_t>(Cue::kSpeak));
+    int32_t module = 0;
+    for (int i = 0; i < 5; ++i) {
+        Frame();
+        EXPECT_GT(Brightness(), 10) << "frame " << i;
+        Look(("control" + std::to_string(i)).c_str());
+    }
+    EXPECT_TRUE(Quest().World().DecMan().GetZoneEntry(module) && module == 2);
 }
 
 // ---- The horse ----
