@@ -55,3 +55,8 @@ bool CCatalog::GetString(int32_t id, CWStr& out) const {
     out = entry ? static_cast<const CCatalogEntry*>(entry)->text : CWStr();
     return entry != nullptr;
 }
+
+CWStr CCatalog::GetString(int32_t id, const char16_t* builtIn) const {
+    CWStr text;
+    return GetString(id, text) ? text : CWStr(builtIn);
+}

@@ -25,6 +25,8 @@ public:
     bool Load(const char* path);
     // False, and the empty text, for an id that no entry has.
     bool GetString(int32_t id, CWStr& out) const;
+    // For a text that an installation may lack.
+    CWStr GetString(int32_t id, const char16_t* builtIn) const;
 
 private:
     // The next line of either kind of file.

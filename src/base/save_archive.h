@@ -75,6 +75,8 @@ public:
     static bool Close();
     // Gives an unfinished save up.
     static void CloseIfOpen();
+    // The system's code for what failed first in the save last opened; 0 when that is unknown.
+    static uint32_t GetError();
 
     // --- Reading.
 

@@ -12,6 +12,12 @@ constexpr uint32_t kFormatVersion = 1;
 
 // Any write failed since the archive was opened.
 bool writeFailed = false;
+uint32_t firstError = ERROR_SUCCESS;
+
+bool Fail(uint32_t error) {
+    firstError = firstError ? firstError : error;
+    return false;
+}
 
 CStr DraftPath() {
     return g_SaveWriterPath + ".tmp";
@@ -21,9 +27,11 @@ bool Write(const std::string& text) {
     if (!g_SaveWriterOpen) {
         return false;
     }
-    const bool written = g_SaveWriterFile.Write(text.data(), static_cast<uint32_t>(text.size()));
-    writeFailed = writeFailed || !written;
-    return written;
+    if (!g_SaveWriterFile.Write(text.data(), static_cast<uint32_t>(text.size()))) {
+        writeFailed = true;
+        return Fail(g_SaveWriterFile.lastError);
+    }
+    return true;
 }
 
 std::string Indent() {
@@ -35,7 +43,7 @@ bool WriteKey(const char* key, const std::string& valueText) {
 }
 
 bool MakeFolder(const CStr& path) {
-    return FileExists(path.text) || CreateFolder(path.text);
+    return FileExists(path.text) || CreateFolder(path.text) || Fail(GetLastError());
 }
 
 }  // namespace
@@ -45,6 +53,7 @@ bool CSaveArchive::OpenArchive(const char* saveFolder, uint32_t user, uint32_t s
         return false;
     }
     CloseIfOpen();
+    firstError = ERROR_SUCCESS;
 
     CStr folder(saveFolder);
     if (folder.length > 0 && (folder.Right(1) == "\\" || folder.Right(1) == "/")) {
@@ -56,7 +65,7 @@ bool CSaveArchive::OpenArchive(const char* saveFolder, uint32_t user, uint32_t s
     }
     g_SaveWriterPath = userFolder + FileName(slot, side, automatic);
     if (!g_SaveWriterFile.Open(DraftPath().text, CWinFile::kCreate)) {
-        return false;
+        return Fail(g_SaveWriterFile.lastError);
     }
     g_SaveWriterOpen = true;
     writeFailed = false;
@@ -139,9 +148,10 @@ bool CSaveArchive::Close() {
     if (!g_SaveWriterOpen) {
         return false;
     }
-    const bool whole = g_SaveWriterFile.Close() && !writeFailed;
+    const bool closed = g_SaveWriterFile.Close() || Fail(g_SaveWriterFile.lastError);
     g_SaveWriterOpen = false;
-    if (!whole || !MoveFileExA(DraftPath().text, g_SaveWriterPath.text, MOVEFILE_REPLACE_EXISTING)) {
+    if (!closed || writeFailed ||
+        !(MoveFileExA(DraftPath().text, g_SaveWriterPath.text, MOVEFILE_REPLACE_EXISTING) || Fail(GetLastError()))) {
         DeleteFileA(DraftPath().text);
         DeleteFileA(NewPicturePath().text);
         return false;
@@ -153,6 +163,10 @@ bool CSaveArchive::Close() {
         DeleteFileA(NewPicturePath().text);
     }
     return true;
+}
+
+uint32_t CSaveArchive::GetError() {
+    return firstError;
 }
 
 void CSaveArchive::CloseIfOpen() {

@@ -18,14 +18,6 @@ constexpr const char16_t* kNotFoundW = u"Could not locate game installation:\nAp
 // The texts of "Install.cat".
 enum InstallText { kTextNotFound = 100, kTextNoDrive, kTextInsertDisc, kTextNoDvd };
 
-CWStr GetText(const CCatalog& catalog, InstallText id, const char16_t* builtIn) {
-    CWStr text;
-    if (!catalog.GetString(id, text)) {
-        text = builtIn;
-    }
-    return text;
-}
-
 CStr GetProgramFolder() {
     CStr folder;
     if (!GetFullFolder(kProgram, folder)) {
@@ -75,7 +67,7 @@ void LoadTexts(CCatalog& texts) {
 
 // Asks for the game's disc until it is in; false when the player gives up.
 bool WaitForDisc(const CCatalog& texts) {
-    const CWStr question = GetText(texts, kTextInsertDisc, u"Please insert\nBrennock CD #1\nin your CD player");
+    const CWStr question = texts.GetString(kTextInsertDisc, u"Please insert\nBrennock CD #1\nin your CD player");
     while (!CheckDiscLabel(kFirstDisc)) {
         if (WarningBoxW(u"%s", question.text) == IDCANCEL) {
             return false;
@@ -97,7 +89,7 @@ bool OpenInstallation() {
     LoadTexts(texts);
 
     if (onDisc && g_InstallType != kInstallVolatile) {
-        FatalExitW(1, u"%s", GetText(texts, kTextNotFound, kNotFoundW).text);
+        FatalExitW(1, u"%s", texts.GetString(kTextNotFound, kNotFoundW).text);
     }
     if (!onDisc && g_InstallType == kInstallVolatile) {
         SetInstallRoot(GetProgramFolder());
@@ -109,7 +101,7 @@ bool OpenInstallation() {
             return true;
         case kInstallCd:
             if (!FindFirstCdRomDrive(g_DataRoot)) {
-                FatalExitW(1, u"%s", GetText(texts, kTextNoDrive, kNotFoundW).text);
+                FatalExitW(1, u"%s", texts.GetString(kTextNoDrive, kNotFoundW).text);
             }
             if (!WaitForDisc(texts)) {
                 return false;
@@ -120,5 +112,5 @@ bool OpenInstallation() {
             break;
     }
     FatalExitW(1, u"%s",
-               GetText(texts, kTextNoDvd, u"DVD install type not yet supported:\nApplication aborted...").text);
+               texts.GetString(kTextNoDvd, u"DVD install type not yet supported:\nApplication aborted...").text);
 }

@@ -29,6 +29,8 @@ void SetCodePage(int number);
 std::string HostPath(const char* path);
 // Until it is called, the current folder is the game's.
 void SetGameFolder(const char* path);
+// The same to be shown to the player: from the root on, and without links.
+std::string ShownPath(const char* path);
 
 // printf in UTF-16: %s takes a UTF-16 text, %hs an 8-bit one; %c %d %i %u %x %X %f %% with width, 0 and -. Always
 // terminates `out`; the length the whole text has, which is `size` or more when it was cut.

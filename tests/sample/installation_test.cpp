@@ -53,7 +53,8 @@ std::set<int> TextsOfTemplates() {
 TEST(Installation, CatalogsHoldEveryText) {
     std::set<int> gameTexts = TextsOfTemplates();
     EXPECT_GT(gameTexts.size(), 20u);
-    gameTexts.insert({142, 149, 150, 151, 152, 301, 500, 501, 502, 503, 504, 505, 509, 510, 600, 601, 602});
+    gameTexts.insert(
+        {142, 149, 150, 151, 152, 301, 500, 501, 502, 503, 504, 505, 509, 510, 600, 601, 602, 9001, 9002, 9003, 9004});
     const struct {
         const char* name;
         std::set<int> ids;

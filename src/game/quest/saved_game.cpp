@@ -8,12 +8,17 @@
 #include "game/quest/databases.h"
 #include "game/quest/stage.h"
 #include "imaging/blit.h"
+#include "platform/crt.h"
+#include "platform/kernel.h"
 #include "shell/settings.h"
+#include "widgets/toolkit.h"
 
 namespace {
 
 constexpr int32_t kThumbnailWidth = 192;
 constexpr int32_t kThumbnailHeight = 144;
+
+enum TextId : int32_t { kTextNotSaved = 9001, kTextDiskFull, kTextNoAccess };
 
 // Calls one of the archive's functions that begin with folder, user, slot and side.
 template <class Function, class... More>
@@ -48,6 +53,14 @@ bool WriteRecords(CStage& stage, const CDatabases& databases) {
     return databases.Save();
 }
 
+void ReportUnsaved(const SaveSlot& slot) {
+    const CWStr what = g_TextCatalog.GetString(kTextNotSaved, u"The game could not be saved.");
+    const CWStr why = CSaveArchive::GetError() == ERROR_DISK_FULL
+                          ? g_TextCatalog.GetString(kTextDiskFull, u"The disk is full.")
+                          : g_TextCatalog.GetString(kTextNoAccess, u"The folder is read-only or cannot be reached.");
+    RaiseWarning("%s\n%s\n\n%s", plat::Utf8(what.text).c_str(), plat::Utf8(why.text).c_str(), slot.Path().text);
+}
+
 void Require(bool restored, const char* section) {
     if (!restored) {
         RaiseDamagedSave("archive corrompue\n(section '%s' invalide)", section);
@@ -63,7 +76,7 @@ bool IsSavedPlayer(int32_t id) {
 }  // namespace
 
 CStr SaveSlot::Path() const {
-    return ForSlot(CSaveArchive::PathOf, *this);
+    return plat::ShownPath(ForSlot(CSaveArchive::PathOf, *this).text).c_str();
 }
 
 void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& databases) {
@@ -73,7 +86,7 @@ void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& datab
     ForSlot(CSaveArchive::OpenWrite, slot, thumbnail);  // a save without its picture is still a save
     if (!WriteRecords(stage, databases) || !CSaveArchive::Close()) {
         CSaveArchive::CloseIfOpen();
-        RaiseWarning("%s,\n\nla partie n'a pas pu être sauvegardée.", slot.Path().text);
+        ReportUnsaved(slot);
     }
 }
 

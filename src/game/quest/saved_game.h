@@ -15,7 +15,7 @@ struct SaveSlot {
     int32_t number = kAutomatic;
     bool paladin = false;
 
-    CStr Path() const;
+    CStr Path() const;  // as the player finds it on this machine
 };
 
 // With a picture of the view. When it fails, the player is told and the slot's old save stays.

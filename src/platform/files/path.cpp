@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <iterator>
 #include <numeric>
 #include <optional>
@@ -221,6 +222,13 @@ std::string plat::FindPath(const char* path) {
 std::vector<std::string> plat::HostFolders(const std::string& path) {
     const std::optional<Place> place = PlaceOf(path);
     return place ? FindAll(*place) : Paths();
+}
+
+std::string plat::ShownPath(const char* path) {
+    const std::string hostPath = HostPath(path);
+    std::error_code error;
+    const std::filesystem::path shown = std::filesystem::weakly_canonical(std::filesystem::absolute(hostPath), error);
+    return error ? hostPath : shown.string();
 }
 
 DWORD GetFullPathNameA(const char* name, DWORD size, char* buffer, char** filePart) {

@@ -1,15 +1,24 @@
 #include "screens/play/int_save.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "base/errors.h"
 #include "shell/settings.h"
+#include "widgets/message_box.h"
+#include "widgets/toolkit.h"
 #include "widgets/widget_listbox.h"
 
 namespace {
 
 constexpr int32_t kList = 100112;
 constexpr int32_t kOverwriteQuestion = 505;
+constexpr int32_t kTextKeepsNone = 9004;
+
+void ReportVolatileInstallation() {
+    const CWStr text = g_TextCatalog.GetString(kTextKeepsNone, u"This installation keeps no saved games.");
+    std::make_unique<CWidgetMessageBox>("c8msb", text.text, kBoxWarning | kBoxOk)->DoModal();
+}
 
 }  // namespace
 
@@ -39,19 +48,24 @@ bool CIntSave::ConfirmOverwrite() const {
                               kSideLetters[side], false)) {
         return true;
     }
-    const bool confirmed = Ask(kOverwriteQuestion);
+    return Ask(kOverwriteQuestion);
+}
+
+void CIntSave::ChooseSlot() {
+    if (g_InstallType == kInstallVolatile) {
+        ReportVolatileInstallation();
+    } else if (ConfirmOverwrite()) {
+        Finish(kSlotChosen);
+    }
     if (CWidgetObjet* save = FindWidget(kConfirmButton)) {
         save->ForceFocus();
     }
-    return confirmed;
 }
 
 bool CIntSave::OnEvent(CWidgetObjet* source, int32_t type, int32_t param, int32_t extra) {
     const int32_t button = type == kEventCommand ? source->GetId() : 0;
     if (button == kConfirmButton || type == kEventValidateKey) {
-        if (ConfirmOverwrite()) {
-            Finish(kSlotChosen);
-        }
+        ChooseSlot();
     } else if (button == kCancelButton || type == kEventCancelKey) {
         Finish(kCancelled);
     } else if (type == kEventLineSelected) {

@@ -17,6 +17,7 @@ public:
 private:
     void ShowSlot(int32_t line);
     bool ConfirmOverwrite() const;
+    void ChooseSlot();  // the screen stays open when nothing will be saved
 
     const int32_t side;
 };

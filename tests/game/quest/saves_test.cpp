@@ -76,13 +76,18 @@ TEST_F(Saves, AnEventAndLeavingWriteTheAutomaticSave) {
     EXPECT_EQ(Variable("score"), 3);
 }
 
-TEST_F(Saves, AVolatileInstallationWritesNone) {
+TEST_F(Saves, AVolatileInstallationWritesNoneAndSaysSo) {
     ASSERT_TRUE(BeginStory());
     g_InstallType = kInstallVolatile;
     Give(Cue::kAutoSave);
     Frame(2);
-    AnswerScreens({ClickOn(kMenuSaveButton), ClickOn(kConfirmSave), ClickOn(kMenuLeaveButton)});
-    ClickInBar(kMenuButton);
+    constexpr int32_t kOk = 3, kCancelSave = 100103;
+    AnswerScreens({ClickOn(kMenuSaveButton), ClickOn(kConfirmSave),
+                   [=] {
+                       Look("volatile");
+                       ClickOn(kOk)();
+                   },
+                   ClickOn(kCancelSave), ClickOn(kMenuLeaveButton)});
     ClickInBar(kMenuButton);
     EXPECT_TRUE(RunUntil([] { return !IQuest::Find(); }, 2));
     EXPECT_FALSE(std::filesystem::exists(folder / "Archive/USER01"));
@@ -95,17 +100,20 @@ TEST_F(Saves, WhicheverWriteFailsThePlayerIsToldAndTheOldSaveStays) {
     SetVariable("score", 5);
     Quest().World().SetViewport(0, 0, 16, 16);  // each try draws the view
 
-    const auto failsAt = [&](const char* call, int after) {
-        plat::test::FailNext(call, ERROR_DISK_FULL, 1, after);
+    const std::string path = (folder / "Archive/USER01/G01C.SAV").string();
+    const auto failsAt = [&](const char* call, int after, int32_t error = ERROR_DISK_FULL,
+                             const char* reason = "The disk is full.") {
+        plat::test::FailNext(call, error, 1, after);
         Quest().SaveGame(1);
         if (plat::test::Boxes().empty()) {
             return false;
         }
-        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), "G01C.SAV")) << call << " " << after;
+        EXPECT_TRUE(IsOneMessageAbout(TakeBoxes(), FormatText("%s\n\n%s", reason, path.c_str())))
+            << call << " " << after;
         EXPECT_EQ(ReadSave("G01C.SAV"), old) << call << " " << after;
         return true;
     };
-    EXPECT_TRUE(failsAt("CreateFileA", 0));
+    EXPECT_TRUE(failsAt("CreateFileA", 0, ERROR_ACCESS_DENIED, "The folder is read-only or cannot be reached."));
     EXPECT_TRUE(failsAt("fsync", 0));
     EXPECT_TRUE(failsAt("MoveFileExA", 0));
     int writes = 0;  // a line each: some of every section
