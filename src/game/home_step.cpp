@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "base/clock.h"
 #include "framework/display.h"
 #include "game/devices.h"
 #include "render/shadow_mode.h"
@@ -55,6 +56,29 @@ public:
     ~COpenHome() override { current = nullptr; }
 };
 
+// Whoever skips an ending by clicks is still at it when the home screen comes: those clicks choose nothing there.
+class CLateClicks : public CGameTask {
+public:
+    CLateClicks() : CGameTask("Late clicks", -1, kPriority, 0) {}
+
+    bool Init() override { return true; }
+    int32_t Run() override { return AreComing() ? kTaskContinue : kTaskFinished; }
+    bool Draw() override {
+        firstPicture = firstPicture.value_or(CClock::Seconds());
+        return true;
+    }
+    bool LButtonDown(int32_t, int32_t, uint32_t) override { return AreComing(); }
+    bool LButtonUp(int32_t, int32_t, uint32_t) override { return AreComing(); }
+
+private:
+    static constexpr int32_t kPriority = 1000;  // before every screen
+    static constexpr double kDuration = 0.5;    // seconds: nobody finds his button sooner
+
+    bool AreComing() const { return !firstPicture || CClock::Seconds() - *firstPicture < kDuration; }
+
+    std::optional<double> firstPicture;
+};
+
 // The cursor is made for one resolution, so the new screen gets a new one.
 void ReplaceMouse(bool visible) {
     delete FindMouseTask();
@@ -99,6 +123,9 @@ void ApplyDisplayChoice(const CAccueil& home) {
 void AskPlayer(StartRequest& request) {
     const HomeOptions options = ReadOptions();
     OpenHomeDisplay(options.displayAccel);
+    if (g_GameStarted) {
+        AddVitalGameTask(std::make_unique<CLateClicks>(), UnderModal::kKeepsRunning);
+    }
     const auto home = std::make_unique<COpenHome>(options);
     const int32_t exit = home->DoModal();
     SaveProfileOptions(*home);

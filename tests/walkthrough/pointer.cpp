@@ -164,6 +164,7 @@ void CPointer::AwaitHome() {
             seat.NextFrame();
         },
         120);
+    seat.Wait(0.6);  // to find the button
 }
 
 void CPointer::NewGame() {
