@@ -56,7 +56,8 @@ public:
     ~COpenHome() override { current = nullptr; }
 };
 
-// Whoever skips an ending by clicks is still at it when the home screen comes: those clicks choose nothing there.
+// Whoever skips an ending by clicks is still at it when the home screen comes: those clicks choose nothing there. They
+// are over when there was none for a moment.
 class CLateClicks : public CGameTask {
 public:
     CLateClicks() : CGameTask("Late clicks", -1, kPriority, 0) {}
@@ -64,19 +65,24 @@ public:
     bool Init() override { return true; }
     int32_t Run() override { return AreComing() ? kTaskContinue : kTaskFinished; }
     bool Draw() override {
-        firstPicture = firstPicture.value_or(CClock::Seconds());
+        quietSince = quietSince.value_or(CClock::Seconds());  // the first picture
         return true;
     }
-    bool LButtonDown(int32_t, int32_t, uint32_t) override { return AreComing(); }
-    bool LButtonUp(int32_t, int32_t, uint32_t) override { return AreComing(); }
+    bool LButtonDown(int32_t, int32_t, uint32_t) override {
+        if (!AreComing()) {
+            return false;
+        }
+        quietSince = CClock::Seconds();
+        return true;
+    }
 
 private:
     static constexpr int32_t kPriority = 1000;  // before every screen
-    static constexpr double kDuration = 0.5;    // seconds: nobody finds his button sooner
+    static constexpr double kMoment = 0.5;      // seconds: nobody finds his button sooner
 
-    bool AreComing() const { return !firstPicture || CClock::Seconds() - *firstPicture < kDuration; }
+    bool AreComing() const { return !quietSince || CClock::Seconds() - *quietSince < kMoment; }
 
-    std::optional<double> firstPicture;
+    std::optional<double> quietSince;
 };
 
 // The cursor is made for one resolution, so the new screen gets a new one.
