@@ -10,9 +10,11 @@
 
 // How the interface shows an item.
 enum class ItemState : int32_t {
-    kDisabled = 1,
-    kSubject = 2,  // can be talked about
-    kEnabled = 5,
+    kDisabled = 1,  // grey
+    kSubject = 2,   // can be talked about
+    kCarried = 3,   // an object that is of no use in a fight
+    kEnabled = 5,   // of an object: in a fight, too
+    kHidden = 6,
 };
 
 enum class InterfaceCommandKind : int32_t {

@@ -178,7 +178,7 @@ TEST_P(PlayScreens, BarsShowEveryItemPlaceAndSpeaker) {
     ASSERT_GT(items.size(), 10u);
     for (const InventoryItem item : items) {
         bars.AddNewItem(item.inventory, icons.SpriteName(item).c_str(), item.object,
-                        item.object % 2 ? BarItemState::kUsable : BarItemState::kGrey, icons.Caption(item).text);
+                        item.object % 2 ? ItemState::kEnabled : ItemState::kDisabled, icons.Caption(item).text);
     }
     bars.ToggleBars();
     bars.MarkBaseButton();

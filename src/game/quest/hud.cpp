@@ -115,13 +115,13 @@ void CHud::UpdateItems() {
         bars.RemoveItem(item.inventory, item.object);
     }
     for (const auto& [item, state] : std::exchange(news.itemStates, {})) {
-        bars.SetItemState(item.inventory, item.object, static_cast<BarItemState>(state));
+        bars.SetItemState(item.inventory, item.object, state);
     }
 }
 
 void CHud::AddItem(InventoryItem item, bool announced) {
     const auto add = announced ? &CIntJeu::AddNewItem : &CIntJeu::AddItem;
-    (bars.*add)(item.inventory, icons.SpriteName(item).c_str(), item.object, BarItemState::kGrey,
+    (bars.*add)(item.inventory, icons.SpriteName(item).c_str(), item.object, ItemState::kDisabled,
                 icons.Caption(item).text);
 }
 

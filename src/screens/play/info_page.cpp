@@ -35,7 +35,7 @@ bool CInfoPage::HasItem(const CWidgetObjet* button) const {
     return std::ranges::find(items, button, &Item::button) != items.end();
 }
 
-void CInfoPage::AddButton(CWidgetObjet* button, BarItemState state) {
+void CInfoPage::AddButton(CWidgetObjet* button, ItemState state) {
     items.insert(items.begin(), {button, state});
     SetItemState(button->GetId(), state);
 }
@@ -59,14 +59,14 @@ void CInfoPage::Clear() {
     UpdateSlider();
 }
 
-void CInfoPage::SetItemState(int32_t id, BarItemState state) {
+void CInfoPage::SetItemState(int32_t id, ItemState state) {
     const auto item = Find(id);
     if (item == items.end()) {
         RaiseWarning("CInfoPage::SetItemState - Bouton non trouvé (id:%d;state:%d) !", id, static_cast<int>(state));
         return;
     }
     item->state = state;
-    item->button->SetEnabled(state != BarItemState::kGrey);
+    item->button->SetEnabled(state != ItemState::kDisabled);
     UpdateSlider();
 }
 
@@ -84,7 +84,7 @@ void CInfoPage::SetCursors(int32_t cursor) {
 // ---- The window ----
 
 bool CInfoPage::IsListed(const Item& item) const {
-    return onlyUsable ? item.state == BarItemState::kUsable : item.state != BarItemState::kHidden;
+    return onlyUsable ? item.state == ItemState::kEnabled : item.state != ItemState::kHidden;
 }
 
 int32_t CInfoPage::GetLastStart() const {

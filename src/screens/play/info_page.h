@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "adventure/engine_request.h"
 #include "platform/types.h"
 #include "screens/play/bar_item.h"
 
@@ -23,10 +24,10 @@ public:
     void SetActive(bool on);                                     // it is the page on show
 
     // An item has the id of its button. Hidden items are found like the others.
-    void AddButton(CWidgetObjet* button, BarItemState state);
+    void AddButton(CWidgetObjet* button, ItemState state);
     bool RemoveButton(int32_t id);  // deletes the button; false for an unknown id
     void Clear();
-    void SetItemState(int32_t id, BarItemState state);
+    void SetItemState(int32_t id, ItemState state);
     bool HasItem(const CWidgetObjet* button) const;
 
     void ShowOnlyUsable(bool on);
@@ -36,7 +37,7 @@ public:
 private:
     struct Item {
         CWidgetObjet* button;
-        BarItemState state;
+        ItemState state;
     };
 
     std::vector<Item>::iterator Find(int32_t id);

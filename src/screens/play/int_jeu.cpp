@@ -308,12 +308,11 @@ void CIntJeu::SelectPage(int32_t page, bool show) {
     }
 }
 
-void CIntJeu::AddItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state, const char16_t* tooltip) {
+void CIntJeu::AddItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip) {
     gameBar->AddItem(page, sprite, itemId, state, tooltip);
 }
 
-void CIntJeu::AddNewItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state,
-                         const char16_t* tooltip) {
+void CIntJeu::AddNewItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip) {
     NotifyItem(page, sprite);
     AddItem(page, sprite, itemId, state, tooltip);
 }
@@ -326,7 +325,7 @@ void CIntJeu::RemoveItem(int32_t page, int32_t itemId) {
     gameBar->RemoveItem(page, itemId);
 }
 
-void CIntJeu::SetItemState(int32_t page, int32_t itemId, BarItemState state) {
+void CIntJeu::SetItemState(int32_t page, int32_t itemId, ItemState state) {
     gameBar->SetItemState(page, itemId, state);
 }
 

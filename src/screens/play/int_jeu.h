@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 
+#include "adventure/engine_request.h"
 #include "screens/play/bar_item.h"
 #include "screens/play/sliding_bar.h"
 
@@ -63,11 +64,11 @@ public:
 
     void SelectPage(int32_t page, bool show);  // `show` slides the game bar in
     // The pictures are `sprite` with "n" and, for a grey one, "g" behind it. The tooltip may be null.
-    void AddItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state, const char16_t* tooltip);
-    void AddNewItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state, const char16_t* tooltip);
+    void AddItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip);
+    void AddNewItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip);
     void NotifyItem(int32_t page, const char* sprite);  // the notice alone, which AddNewItem adds
     void RemoveItem(int32_t page, int32_t itemId);
-    void SetItemState(int32_t page, int32_t itemId, BarItemState state);
+    void SetItemState(int32_t page, int32_t itemId, ItemState state);
     void ClearPage(int32_t page);  // or kAllPages
     void MarkBaseButton();         // it blinks for a while
     CIntJeu2& GetGameBar() const { return *gameBar; }

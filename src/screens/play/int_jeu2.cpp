@@ -154,7 +154,7 @@ void CIntJeu2::SwitchPage(int32_t page) {
     }
 }
 
-void CIntJeu2::AddItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state, const char16_t* tooltip) {
+void CIntJeu2::AddItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip) {
     CInfoPage* target = FindPage(page);
     if (!target) {
         return;
@@ -175,7 +175,7 @@ void CIntJeu2::AddItem(int32_t page, const char* sprite, int32_t itemId, BarItem
     button->SetBulle(-1, tooltip, {});
     button->tooltipWhenDisabled = true;
     AddWidget(button);
-    target->AddButton(button, isObject && state != BarItemState::kUsable ? BarItemState::kCarried : state);
+    target->AddButton(button, isObject && state != ItemState::kEnabled ? ItemState::kCarried : state);
 }
 
 void CIntJeu2::RemoveItem(int32_t page, int32_t itemId) {
@@ -185,9 +185,9 @@ void CIntJeu2::RemoveItem(int32_t page, int32_t itemId) {
     }
 }
 
-void CIntJeu2::SetItemState(int32_t page, int32_t itemId, BarItemState state) {
+void CIntJeu2::SetItemState(int32_t page, int32_t itemId, ItemState state) {
     CInfoPage* target = FindPage(page);
-    if (target && (page != kObjectsPage || state == BarItemState::kUsable)) {
+    if (target && (page != kObjectsPage || state == ItemState::kEnabled)) {
         target->SetItemState(itemId, state);
     }
 }

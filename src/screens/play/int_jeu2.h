@@ -27,9 +27,9 @@ public:
     // Pages that do not exist are passed over. Objects are never grey or hidden: they can only become usable.
     void SelectPage(int32_t page);
     int32_t GetCurrentPage() const { return currentPage; }
-    void AddItem(int32_t page, const char* sprite, int32_t itemId, BarItemState state, const char16_t* tooltip);
+    void AddItem(int32_t page, const char* sprite, int32_t itemId, ItemState state, const char16_t* tooltip);
     void RemoveItem(int32_t page, int32_t itemId);
-    void SetItemState(int32_t page, int32_t itemId, BarItemState state);
+    void SetItemState(int32_t page, int32_t itemId, ItemState state);
     void ClearPage(int32_t page);  // or kAllPages
 
     void EnableMenuButton(bool on);

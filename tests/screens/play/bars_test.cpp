@@ -71,7 +71,7 @@ protected:
     }
     void Add(int32_t page, const Ids& ids) {
         for (const int32_t id : ids) {
-            bars->AddItem(page, "key", id, BarItemState::kCarried, u"A key");
+            bars->AddItem(page, "key", id, ItemState::kCarried, u"A key");
         }
     }
     CWidgetObjet& Widget(int32_t id) const {
@@ -195,15 +195,15 @@ TEST_F(Bars, ItemsTurnGreyHideAndComeBackInTheirPlace) {
     Add(kDestinationsPage, {1, 2, 3});
     bars->SelectPage(kDestinationsPage, true);
     Frame(0.3);
-    bars->SetItemState(kDestinationsPage, 2, BarItemState::kHidden);
+    bars->SetItemState(kDestinationsPage, 2, ItemState::kHidden);
     EXPECT_EQ(Widget(1).GetRect().left, Widget(3).GetRect().left + 65);
-    bars->SetItemState(kDestinationsPage, 2, BarItemState::kGrey);
+    bars->SetItemState(kDestinationsPage, 2, ItemState::kDisabled);
     EXPECT_EQ(ColourOf(2), kWhite);
     EXPECT_EQ(Slots(), (Ids{3, 1}));
     MoveMouse(Widget(2).GetCenter().x, Widget(2).GetCenter().y);
     Frame(0.6);
     EXPECT_EQ(g_BulleWidget, &Widget(2));
-    bars->SetItemState(kDestinationsPage, 2, BarItemState::kUsable);
+    bars->SetItemState(kDestinationsPage, 2, ItemState::kEnabled);
     EXPECT_EQ(Slots(), (Ids{3, 2, 1}));
 
     bars->RemoveItem(kDestinationsPage, 9);
@@ -232,7 +232,7 @@ TEST_F(Bars, ThePortraitShowsThePlaceOrThePartnerAndPressesKeys) {
 
 TEST_F(Bars, AFightOffersOnlyWeaponsAndEndsWithTheChoice) {
     Add(kObjectsPage, {1, 2, 3});
-    bars->SetItemState(kObjectsPage, 2, BarItemState::kUsable);
+    bars->SetItemState(kObjectsPage, 2, ItemState::kEnabled);
     bars->SetPortrait("osk");
     bars->SetFightMode(true);
     bars->ShowBar(BarMode::kKeep);
@@ -341,7 +341,7 @@ TEST_F(Bars, WorkWithoutTheirWidgetsAndSprites) {
         bars->ShowBar(mode);
     }
     bars->MarkBaseButton();
-    bars->AddNewItem(kIndicationsPage, "absent", 4, BarItemState::kCarried, nullptr);
+    bars->AddNewItem(kIndicationsPage, "absent", 4, ItemState::kCarried, nullptr);
     bars->SelectPage(kIndicationsPage, true);
     Frame(0.3);
     EXPECT_EQ(Slots(), Ids{4});
