@@ -227,7 +227,10 @@ std::vector<std::string> plat::HostFolders(const std::string& path) {
 std::string plat::ShownPath(const char* path) {
     const std::string hostPath = HostPath(path);
     std::error_code error;
-    const std::filesystem::path shown = std::filesystem::weakly_canonical(std::filesystem::absolute(hostPath), error);
+    std::filesystem::path shown = std::filesystem::absolute(hostPath, error);
+    if (!error) {
+        shown = std::filesystem::weakly_canonical(shown, error);
+    }
     return error ? hostPath : shown.string();
 }
 
