@@ -58,6 +58,13 @@ void WarnAndRaise(const char* format, ...) {
     RaiseError(1, "%s", message.c_str());
 }
 
+std::string UnknownFormMessage(const char* path) {
+    return FormatText(
+        "%s:\n\nThis file is there, but damaged or in a form that the game does not read.\n"
+        "README.md lists such forms under \"What it does not do\".",
+        path);
+}
+
 void RaiseDamagedSave(const char* format, ...) {
     va_list values;
     va_start(values, format);

@@ -22,6 +22,9 @@ void RaiseWarning(const char* format, ...) PRINTF_FORMAT(1, 2);
 // For the player to see before the program ends: the warning, then the error with the same message.
 [[noreturn]] void WarnAndRaise(const char* format, ...) PRINTF_FORMAT(1, 2);
 
+// For a file that is there, but says nothing that the program knows: its owner need not look for it.
+std::string UnknownFormMessage(const char* path);
+
 // The error whose cause lies in a saved game, and not in a file of the installation.
 struct CDamagedSave : std::domain_error {
     using std::domain_error::domain_error;

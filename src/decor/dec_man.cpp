@@ -42,8 +42,12 @@ bool CDecMan::LoadArea(int32_t quest, bool enterStartArea) {
     if (!script || quest != loadedQuest) {
         area.reset();
         cache.clear();
-        script = std::make_unique<CDecorScript>(FormatText("%sQ%03u.sdc", scriptFolder.c_str(), quest));
+        const std::string path = FormatText("%sQ%03u.sdc", scriptFolder.c_str(), quest);
+        script = std::make_unique<CDecorScript>(path);
         if (!script->Parse()) {
+            if (script->IsOfUnknownKind()) {
+                RaiseWarning("%s", UnknownFormMessage(path.c_str()).c_str());
+            }
             script.reset();
             return false;
         }

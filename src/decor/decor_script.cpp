@@ -168,7 +168,9 @@ bool CDecorScript::Parse() {
     sections.clear();
     CTextFile file;
     std::string line;
-    if (!file.Open(path.c_str()) || !file.ReadLine(line) || !EqualIgnoringCase(line, "SCRIPT_DECOR")) {
+    const bool isThere = file.Open(path.c_str());
+    isOfUnknownKind = isThere && (!file.ReadLine(line) || !EqualIgnoringCase(line, "SCRIPT_DECOR"));
+    if (!isThere || isOfUnknownKind) {
         return false;
     }
     const auto warn = [&](const char* message) {

@@ -58,10 +58,12 @@ public:
 
     // False for a file that is missing, of another kind, or ends inside a section. A bad line is a warning and skipped.
     bool Parse();
+    bool IsOfUnknownKind() const { return isOfUnknownKind; }  // the file is there, then
 
     const DecorSection* FindSection(DecorSectionKind kind, int32_t id) const;  // null when there is none
 
 private:
     std::string path;
+    bool isOfUnknownKind = false;
     std::vector<DecorSection> sections;
 };

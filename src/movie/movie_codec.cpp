@@ -77,6 +77,6 @@ int32_t ReleaseVxmCodec() {
     return kMovieOk;
 }
 
-void DecodeVxmPicture(const void* picture, const void* previousPixels, void* pixels) {
-    codec.decodeFrame(picture, previousPixels, pixels);
+bool DecodeVxmPicture(const void* picture, const void* previousPixels, void* pixels) {
+    return codec.decodeFrame(picture, previousPixels, pixels) == 1;
 }

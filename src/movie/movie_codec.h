@@ -9,5 +9,5 @@
 int32_t LoadVxmCodec(const VxmHeader& header, int32_t depth);
 int32_t ReleaseVxmCodec();
 
-// `picture` has kVxmPictureTail zero bytes behind its data.
-void DecodeVxmPicture(const void* picture, const void* previousPixels, void* pixels);
+// `picture` has kVxmPictureTail zero bytes behind its data. False when it is damaged, or in another form.
+bool DecodeVxmPicture(const void* picture, const void* previousPixels, void* pixels);

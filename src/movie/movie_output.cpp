@@ -282,7 +282,8 @@ IDirectDrawSurface* CMovieDisplay::Decode(const void* picture) {
     DDSURFACEDESC2 to = EmptyDescription();
     if (SUCCEEDED(next.Lock(nullptr, &to, kLock, nullptr))) {
         if (SUCCEEDED(previous.Lock(nullptr, &from, kLock, nullptr))) {
-            DecodeVxmPicture(picture, from.lpSurface, to.lpSurface);
+            hasDecoded |= DecodeVxmPicture(picture, from.lpSurface, to.lpSurface);
+            isBlind = !hasDecoded;
             previous.Unlock(nullptr);
         }
         next.Unlock(nullptr);

@@ -2,6 +2,7 @@
 // missing is made here, and released with the object.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <mutex>
 #include <span>
@@ -43,6 +44,8 @@ public:
     // Decodes into the next frame surface, against the one before, and returns it.
     IDirectDrawSurface* Decode(const void* picture);
     void Show(IDirectDrawSurface* frame, bool waitForBlank);
+    // None of the pictures so far could be decoded.
+    bool IsBlind() const { return isBlind; }
 
 private:
     int32_t OpenWindow(CMoviePlayer* player, const MovieWindowParams& params);
@@ -65,6 +68,8 @@ private:
     InterfacePtr<IDirectDrawSurface> primary, back;
     std::vector<InterfacePtr<IDirectDrawSurface>> frames;
     size_t current = 0;  // decoded last
+    bool hasDecoded = false;
+    std::atomic<bool> isBlind = false;
     DDPIXELFORMAT format{};
     int32_t depth = 0;
     DWORD bltFlags = 0;

@@ -94,6 +94,10 @@ void CMoviePlayer::Stop() {
     }
 }
 
+bool CMoviePlayer::WasBlind() const {
+    return playback && playback->IsBlind();
+}
+
 int32_t CMoviePlayer::Close() {
     if (playback) {
         playback->WaitForEnd(INFINITE);

@@ -124,6 +124,8 @@ public:
     int32_t Play(const char* path, const MovieWindowParams* params);
     // Returns when the film has ended and the owner was told.
     void Stop();
+    // At the film's end, before Close: it had pictures, and none that the codec knows.
+    bool WasBlind() const;
     // Waits for the end of the film and releases everything.
     int32_t Close();
 

@@ -40,6 +40,7 @@ public:
     bool WaitForEnd(DWORD milliseconds) const;
     void Stop();
     void SetPause(bool on) { pause = on; }
+    bool IsBlind() const { return display.IsBlind(); }
     void OnWindowMoved() { display.UpdatePlace(); }
 
 private:

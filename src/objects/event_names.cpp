@@ -8,8 +8,12 @@ void ReadEventNames(const char* path, CNodeList& names) {
 
     CTextFile file(path);
     std::string line;
-    if (!file.Open() || !file.ReadLine(line) || !EqualIgnoringCase(line, "SCRIPT_EVENTS")) {
+    if (!file.Open()) {
         RaiseWarning("%s:\nliste des événements introuvable...", path);
+        return;
+    }
+    if (!file.ReadLine(line) || !EqualIgnoringCase(line, "SCRIPT_EVENTS")) {
+        RaiseWarning("%s", UnknownFormMessage(path).c_str());
         return;
     }
     while (file.ReadLine(line)) {

@@ -41,7 +41,10 @@ std::unique_ptr<CAutoProg> ProgAutoScript::Parse(CObjMan& objMan, CEntite& entit
     }
     auto program = std::make_unique<CAutoProg>(objMan, entity);
     std::string kind;
-    if (!file.ReadLine(kind) || !EqualIgnoringCase(kind, "SCRIPT_PROG_AUTO") || !ReadInstructions(file, *program)) {
+    if (!file.ReadLine(kind) || !EqualIgnoringCase(kind, "SCRIPT_PROG_AUTO")) {
+        RaiseError(1, "%s:\n%s", label.c_str(), UnknownFormMessage(path.c_str()).c_str());
+    }
+    if (!ReadInstructions(file, *program)) {
         RaiseScriptError(label.c_str(), file.lineCounter, "Erreur de syntaxe\nou\nfin de fichier inattendue...");
     }
     return program;

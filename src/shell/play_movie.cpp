@@ -1,10 +1,13 @@
 #include "shell/play_movie.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <exception>
+#include <iterator>
 #include <mutex>
 
+#include "base/errors.h"
 #include "base/str.h"
 #include "base/win_file.h"
 #include "framework/app.h"
@@ -120,6 +123,20 @@ void PumpUntilDone(CMoviePlayer& player) {
     }
 }
 
+// Once: a film that is refused is looked for in a second place, which may be the same.
+void TellUnknownForm(const CStr& path) {
+    static CStr told;
+    if (!(told == path)) {
+        told = path;
+        RaiseWarning("%s", UnknownFormMessage(path.text).c_str());
+    }
+}
+
+bool IsUnknownForm(int32_t result) {
+    constexpr int32_t kForms[] = {kMovieNotVxm, kMovieEmptyHeader, kMovieWrongWidth};
+    return std::ranges::find(kForms, result) != std::end(kForms);
+}
+
 }  // namespace
 
 bool PlayMovie(const char* folder, const char* name, int32_t) {
@@ -132,11 +149,18 @@ bool PlayMovie(const char* folder, const char* name, int32_t) {
     CMoviePlayer player;
     player.SetOptions(&params.options);
     player.SetCallbacks(OnMovieEnd, OnMovieStart, OnMovieFrame, OnMovieClear);
-    if (player.Play(path.text, &params.window) != kMovieOk) {
+    if (const int32_t result = player.Play(path.text, &params.window); result != kMovieOk) {
+        if (IsUnknownForm(result)) {
+            TellUnknownForm(path);
+        }
         return false;
     }
     PumpUntilDone(player);
+    const bool wasBlind = player.WasBlind();
     player.Close();
     ForgetInput();  // the key that ended the film is no answer to what comes next
+    if (wasBlind) {
+        TellUnknownForm(path);
+    }
     return true;
 }

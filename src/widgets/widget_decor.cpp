@@ -4,6 +4,7 @@
 
 #include "base/debug_trace.h"
 #include "base/errors.h"
+#include "base/win_file.h"
 #include "imaging/pixels16.h"
 #include "widgets/widget_objet.h"
 
@@ -170,6 +171,12 @@ CSprite* CWidgetObjet::AddSprite(const char* sprite, int32_t spriteId, bool ping
         return nullptr;
     }
     if (!added) {
+        for (const char* from : {folder ? folder : sprites->folder.text, fallbackFolder}) {
+            const CStr path = CStr(from) + sprite + ".spr";
+            if (from && FileExists(path.text)) {
+                RaiseError(1, "%s", UnknownFormMessage(path.text).c_str());
+            }
+        }
         RaiseError(1, "CWidgetObjet::AddSprite : Sprite non trouvé (nom:%s;id_widget:%d;id:%d) !", sprite, id,
                    spriteId);
     }

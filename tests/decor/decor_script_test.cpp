@@ -61,6 +61,15 @@ TEST_F(DecorScript, RefusesAFileThatIsMissingForeignOrCutOff) {
     EXPECT_EQ(TakeWarning(), "Q.sdc,\n\n[ligne 3]: Fin de fichier inattendue.");
 }
 
+TEST_F(DecorScript, OfAnotherFormIsNotCalledMissing) {
+    CTestDecor decor(sandbox);
+    EXPECT_FALSE(decor.LoadArea(0, true));
+    EXPECT_EQ(TakeWarning(), kNoWarning);
+    sandbox.Write("Q000.sdc", std::string("\0\1compiled", 10));
+    EXPECT_FALSE(decor.LoadArea(0, true));
+    EXPECT_NE(TakeWarning().find("in a form that the game does not read"), std::string::npos);
+}
+
 TEST_F(DecorScript, DamageEndsInAMessageAtWorst) {
     sandbox.Write("first/R.db", CModuleScene().Box(1, {}).Trigger(1, {}, {1, 1}).File());
     const std::string good =

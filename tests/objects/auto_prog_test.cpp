@@ -1,5 +1,6 @@
 // Programs, as the reader makes them and the world runs them.
 #include "objects/auto_prog.h"
+#include "base/errors.h"
 #include "entities/entite.h"
 #include "objects/prog_auto_script.h"
 #include "support/damage.h"
@@ -77,7 +78,7 @@ TEST_F(Program, GoesWithItsEntity) {
 TEST_F(Program, BadLinesAreFatal) {
     const std::string syntax = "Erreur de syntaxe\nou\nfin de fichier inattendue...";
     const std::pair<const char*, std::string> cases[] = {
-        {"SCRIPT_DECOR\nEND\n", "Prog automate 'role',\n\n[ligne 1]: " + syntax},
+        {"SCRIPT_DECOR\nEND\n", "Prog automate 'role':\n" + UnknownFormMessage("Objets\\Program\\role.prg")},
         {"SCRIPT_PROG_AUTO\n\nJUMP 1\nEND\n", "Prog automate 'role',\n\n[ligne 3]: " + syntax},
         {"SCRIPT_PROG_AUTO\nGOTOBOX 1\nEND\n", "Prog automate 'role',\n\n[ligne 2]: " + syntax},
         {"SCRIPT_PROG_AUTO\nSYNCTIME 1", "Prog automate 'role',\n\n[ligne 2]: " + syntax},

@@ -141,6 +141,10 @@ TEST_F(Templates, SayWhatIsMissing) {
 
     EXPECT_THROW(WidgetsOf("STATIQUE A 7 0 0 9 9 BITMAPS absent END"), std::domain_error);
     EXPECT_STREQ(g_ErrorText.text, "CWidgetObjet::AddSprite : Sprite non trouvé (nom:absent;id_widget:7;id:1) !");
+
+    sandbox.Write("800X600/other.spr", "SPRVASK1 in another form");
+    EXPECT_THROW(WidgetsOf("STATIQUE A 7 0 0 9 9 BITMAPS other END"), std::domain_error);
+    EXPECT_NE(std::string(g_ErrorText.text).find("in a form that the game does not read"), std::string::npos);
 }
 
 TEST_F(Templates, APageCannotHoldItself) {

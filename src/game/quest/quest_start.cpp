@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/errors.h"
+#include "base/win_file.h"
 #include "decor/dec_man.h"
 #include "game/quest/databases.h"
 #include "game/quest/disc_check.h"
@@ -48,7 +49,10 @@ IQuest* IQuest::Find() {
 
 bool IQuest::Init() {
     if (!stage.Init()) {
-        RaiseWarning("%sEntite.cfg,\n\nfichier introuvable ou illisible.", MakeDataPath(kFolderObjects, true).text);
+        const CStr database = MakeDataPath(kFolderObjects, true) + "Entite.cfg";
+        RaiseWarning("%s", FileExists(database.text)
+                               ? UnknownFormMessage(database.text).c_str()
+                               : FormatText("%s,\n\nfichier introuvable.", database.text).c_str());
         return false;
     }
     const bool begun = restored ? Restore() : phase == QuestPhase::kOpening ? BeginOpening() : BeginScripts();
