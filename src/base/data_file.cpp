@@ -5,7 +5,7 @@
 
 std::ifstream OpenDataInput(const char* path) {
     std::ifstream file;
-    // A stream would open a device, too.
+    // Opened so, it keeps the rules for data: a stream alone would read a device, too.
     if (CWinFile().Open(path, CWinFile::kReadShared)) {
         file.open(plat::HostPath(path), std::ios::binary);
     } else {
