@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -28,6 +29,8 @@ struct HostWindow {
     int textureWidth = 0, textureHeight = 0;
     bool textureIs555 = false;
     plat::host::WindowState state;
+    // Where it goes after full screen, unless a window manager sees to that.
+    std::optional<SDL_Point> corner = SDL_Point{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
     bool grab = false;
 };
 
@@ -146,6 +149,18 @@ void ReadEvent(const SDL_Event& event) {
     }
 }
 
+// Nothing when there is a title bar: whoever has drawn that also moves the window into full screen and back.
+std::optional<SDL_Point> FindCorner(SDL_Window* window) {
+    int titleBar = 0;
+    SDL_GetWindowBordersSize(window, &titleBar, nullptr, nullptr, nullptr);
+    if (titleBar > 0) {
+        return std::nullopt;
+    }
+    SDL_Point corner;
+    SDL_GetWindowPosition(window, &corner.x, &corner.y);
+    return corner;
+}
+
 void ApplyGrab(bool grab) {
     if (TheHost().window) {
         SDL_SetRelativeMouseMode(grab ? SDL_TRUE : SDL_FALSE);
@@ -176,7 +191,13 @@ void ShowWindow(const WindowState& state) {
         SDL_SetWindowTitle(host.window, state.title.c_str());
         SDL_SetWindowFullscreen(host.window, 0);
         SDL_SetWindowSize(host.window, place.w, place.h);
-        SDL_SetWindowPosition(host.window, place.x, place.y);
+        if (state.fullscreen) {
+            host.corner = FindCorner(host.window);
+        }
+        if (host.corner && state.fullscreen != host.state.fullscreen) {
+            const SDL_Point corner = state.fullscreen ? SDL_Point{place.x, place.y} : *host.corner;
+            SDL_SetWindowPosition(host.window, corner.x, corner.y);
+        }
         SDL_SetWindowFullscreen(host.window, fullscreen);
     }
     host.state = state;
