@@ -1,4 +1,8 @@
 #include <SDL.h>
+#undef SDL_VIDEO_DRIVER_X11  // its headers name macros like ours
+#include <SDL_syswm.h>
+#include <dlfcn.h>
+#include <poll.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -26,6 +30,7 @@ struct HostWindow {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
     SDL_Texture* texture = nullptr;
+    pollfd display = {-1, 0, 0};  // the way to a Wayland compositor
     int textureWidth = 0, textureHeight = 0;
     bool textureIs555 = false;
     plat::host::WindowState state;
@@ -54,6 +59,7 @@ bool StartVideo() {
     // Ctrl+C in the terminal ends the program as it does any other.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // its closing is told already
     if (plat::IsHeadless()) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
     }
@@ -146,6 +152,35 @@ void ReadEvent(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             ReadWindowEvent(event.window);
             break;
+        case SDL_QUIT:
+            plat::PostToWindow(WM_CLOSE, 0, 0);
+            break;
+    }
+}
+
+// The socket that SDL has opened to a Wayland compositor; -1 under X, which ends the program itself.
+int FindDisplaySocket(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND) {
+        return -1;
+    }
+    void* library = dlopen("libwayland-client.so.0", RTLD_LAZY | RTLD_NOLOAD);
+    void* getSocket = library ? dlsym(library, "wl_display_get_fd") : nullptr;
+    return getSocket ? reinterpret_cast<int (*)(wl_display*)>(getSocket)(info.info.wl.display) : -1;
+}
+
+// Once a Wayland compositor has ended, a call that speaks to it may never return: from then on there are none.
+void LeaveLostDisplay() {
+    HostWindow& host = TheHost();
+    poll(&host.display, 1, 0);
+    if (host.display.revents & (POLLHUP | POLLERR)) {
+        host.display = {-1, 0, 0};
+        host.hasVideo = false;
+        host.window = nullptr;
+        host.renderer = nullptr;
+        host.texture = nullptr;
+        plat::PostToWindow(WM_CLOSE, 0, 0);
     }
 }
 
@@ -186,6 +221,7 @@ void ShowWindow(const WindowState& state) {
         host.window = SDL_CreateWindow(state.title.c_str(), place.x, place.y, place.w, place.h, fullscreen);
         // Without a display nobody would see the picture: it is not drawn either.
         host.renderer = host.window && !IsHeadless() ? SDL_CreateRenderer(host.window, -1, 0) : nullptr;
+        host.display.fd = host.window ? FindDisplaySocket(host.window) : -1;
         ApplyGrab(host.grab);
     } else if (!state.fullscreen || !host.state.fullscreen) {  // another full-screen mode only scales otherwise
         SDL_SetWindowTitle(host.window, state.title.c_str());
@@ -252,6 +288,7 @@ void ReadEvents() {
     if (IsHeadless()) {
         return;
     }
+    LeaveLostDisplay();
     SDL_Event event;
     while (TheHost().hasVideo && SDL_PollEvent(&event)) {
         ReadEvent(event);
