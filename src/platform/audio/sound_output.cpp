@@ -4,6 +4,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <condition_variable>
+#include <cstdlib>
+#include <functional>
+#include <string>
 #include <thread>
 
 #include "platform/desktop/host_hooks.h"
@@ -15,41 +19,58 @@ using Clock = std::chrono::steady_clock;
 
 // Shorter than a block of a stream (31 ms), so that each block is refilled in time.
 constexpr int kFramesPerPass = 512;
+constexpr std::chrono::milliseconds kWatchPause{500};
 
-struct Output {
-    std::mutex mutex;
-    SDL_AudioDeviceID device = 0;
-    std::jthread silence;   // runs instead of a device
-    bool isPulled = false;  // by a test, for good
-};
-
-Output& TheOutput() {
-    static Output& output = *new Output;
-    return output;
-}
+// Sound servers keep this many milliseconds of what was mixed: on a busy machine the next pass comes late. They read it
+// from the environment, which is changed before there are threads.
+[[maybe_unused]] const int cushionIsSet = setenv("PULSE_LATENCY_MSEC", "60", 0);
 
 void FillFromMixer(void*, Uint8* stream, int bytes) {
     plat::SoundMixer().Mix(reinterpret_cast<int16_t*>(stream), bytes / 4);
 }
 
-SDL_AudioDeviceID OpenDevice() {
-    if (plat::IsHeadless() || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
-        return 0;
+// The sound card, or the desktop's sound server before it.
+class Device {
+public:
+    // Ready, but silent until Start.
+    bool Open() {
+        // Only the first time looks for a driver: another one would take the card away from a server that restarts.
+        if (plat::IsHeadless() || SDL_AudioInit(driver.empty() ? nullptr : driver.c_str()) != 0) {
+            return false;
+        }
+        SDL_AudioSpec wanted = {};
+        wanted.freq = plat::kMixRate;
+        wanted.format = AUDIO_S16SYS;
+        wanted.channels = 2;
+        wanted.samples = kFramesPerPass;
+        wanted.callback = FillFromMixer;
+        id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (id) {
+            driver = SDL_GetCurrentAudioDriver();
+        } else {
+            SDL_AudioQuit();
+        }
+        return IsOpen();
     }
-    SDL_AudioSpec wanted = {};
-    wanted.freq = plat::kMixRate;
-    wanted.format = AUDIO_S16SYS;
-    wanted.channels = 2;
-    wanted.samples = kFramesPerPass;
-    wanted.callback = FillFromMixer;
-    const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (device) {
-        SDL_PauseAudioDevice(device, 0);
-    } else {
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+
+    void Start() { SDL_PauseAudioDevice(id, 0); }
+
+    void Close() {
+        if (IsOpen()) {
+            SDL_CloseAudioDevice(id);
+            SDL_AudioQuit();
+            id = 0;
+        }
     }
-    return device;
-}
+
+    bool IsOpen() const { return id != 0; }
+    // Not after its server has ended or its card is gone.
+    bool IsAlive() const { return SDL_GetAudioDeviceStatus(id) != SDL_AUDIO_STOPPED; }
+
+private:
+    SDL_AudioDeviceID id = 0;
+    std::string driver;
+};
 
 void MixIntoNothing(const std::stop_token& stop) {
     constexpr int64_t kMostFrames = plat::kMixRate;  // after the machine has slept, its time is not made up for
@@ -69,12 +90,48 @@ void MixIntoNothing(const std::stop_token& stop) {
     }
 }
 
-void Stop(Output& output) {
-    if (output.device) {
-        SDL_CloseAudioDevice(output.device);
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        output.device = 0;
+// False when it is time to end.
+bool Pause(const std::stop_token& stop) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    std::condition_variable_any().wait_for(lock, stop, kWatchPause, [] { return false; });
+    return !stop.stop_requested();
+}
+
+// Opens the device anew after its end. Until that works the sounds go on unheard.
+void WatchDevice(const std::stop_token& stop, Device& device) {
+    while (Pause(stop)) {
+        if (device.IsAlive()) {
+            continue;
+        }
+        device.Close();
+        std::jthread silence(MixIntoNothing);
+        while (!device.Open()) {
+            if (!Pause(stop)) {
+                return;
+            }
+        }
+        silence = {};
+        device.Start();
     }
+}
+
+struct Output {
+    std::mutex mutex;
+    Device device;
+    std::jthread watch;     // has the device while it runs
+    std::jthread silence;   // runs instead of a device
+    bool isPulled = false;  // by a test, for good
+};
+
+Output& TheOutput() {
+    static Output& output = *new Output;
+    return output;
+}
+
+void Stop(Output& output) {
+    output.watch = {};
+    output.device.Close();
     output.silence = {};
 }
 
@@ -88,11 +145,13 @@ plat::Mixer& plat::SoundMixer() {
 void plat::StartSoundOutput() {
     Output& output = TheOutput();
     const std::lock_guard lock(output.mutex);
-    if (output.isPulled || output.device || output.silence.joinable()) {
+    if (output.isPulled || output.watch.joinable() || output.silence.joinable()) {
         return;
     }
-    output.device = OpenDevice();
-    if (!output.device) {
+    if (output.device.Open()) {
+        output.device.Start();
+        output.watch = std::jthread(WatchDevice, std::ref(output.device));
+    } else {
         output.silence = std::jthread(MixIntoNothing);
     }
 }
