@@ -38,6 +38,16 @@ elseif(ENGINE_SANITIZE_THREADS)
   add_link_options(-fsanitize=thread)
 endif()
 
+# ninja cuts the names of headers at such a character and would find everything changed with each start. The compiler's
+# lists of headers name them from the build folder instead.
+if(CMAKE_GENERATOR STREQUAL "Ninja" AND PROJECT_SOURCE_DIR MATCHES "['&]")
+  file(RELATIVE_PATH up ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
+  string(REPLACE " " "\\ " root ${PROJECT_SOURCE_DIR})
+  string(REGEX REPLACE "[][\\.*^$|]" "\\\\\\0" root ${root})
+  file(WRITE ${PROJECT_BINARY_DIR}/headers.sed "s|${root}/|${up}|g\n")
+  list(APPEND CMAKE_CXX_COMPILE_OBJECT "sed -i -f headers.sed <DEP_FILE>")
+endif()
+
 # precompiled_headers(NAME header ...): for targets with the same options to reuse. Sources still include what they use:
 # ./bench builds without these.
 function(precompiled_headers name)
