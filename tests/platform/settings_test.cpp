@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <cstring>
 
+#include "platform/home.h"
 #include "platform/kernel.h"
 #include "platform/registry.h"
 #include "platform/testing.h"
@@ -56,6 +58,21 @@ TEST(Ini, ChangesOneLineAndKeepsTheOthers) {
 
     EXPECT_TRUE(WritePrivateProfileStringA("New", "a", "b", "new.ini"));
     EXPECT_EQ(sandbox.Read("new.ini"), "[New]\r\na=b\r\n");
+}
+
+TEST(Registry, LiesWithThePlayersSettings) {
+    const plat::test::Sandbox sandbox;
+    const std::string& root = sandbox.Folder();
+    unsetenv("PLAT_HOME");
+    setenv("HOME", root.c_str(), 1);
+    const std::string usual = root + "/.config";
+    const struct {
+        std::string config, folder;
+    } cases[] = {{"", usual}, {root + "/own", root + "/own"}, {"relative", usual}};
+    for (const auto& c : cases) {
+        setenv("XDG_CONFIG_HOME", c.config.c_str(), 1);
+        EXPECT_EQ(plat::RegistryFile(), c.folder + "/brennock/registry.txt");
+    }
 }
 
 TEST(Registry, ReadsTheFileOfAnInstallation) {

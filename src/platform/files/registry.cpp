@@ -11,8 +11,8 @@
 #include <utility>
 
 #include "platform/ascii.h"
-#include "platform/files/home.h"
 #include "platform/files/host_file.h"
+#include "platform/home.h"
 #include "platform/kernel.h"
 #include "platform/system/fault.h"
 

@@ -1,7 +1,5 @@
 // Starting programs, the command line, the single-instance marker and the debug output.
-#include <fcntl.h>
 #include <spawn.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,8 +14,8 @@
 #include "platform/ascii.h"
 #include "platform/crt.h"
 #include "platform/desktop/host_hooks.h"
-#include "platform/files/home.h"
 #include "platform/files/host_file.h"
+#include "platform/home.h"
 #include "platform/kernel.h"
 #include "platform/system/fault.h"
 #include "platform/system/handles.h"
@@ -25,7 +23,7 @@
 
 namespace {
 
-// Holds the lock as long as it lives. The system lets go of it when the process dies, however it dies.
+// Holds the marker as long as it lives.
 struct Marker : plat::Object {
     explicit Marker(int descriptor) : descriptor(descriptor) {}
     ~Marker() override { close(descriptor); }
@@ -91,19 +89,14 @@ HANDLE CreateFileMappingA(HANDLE, void*, DWORD, DWORD, DWORD, const char* name) 
     if (plat::Fault("CreateFileMappingA")) {
         return nullptr;
     }
-    std::string file = name;
-    for (char& c : file) {
-        c = c == '/' || c == '\\' ? '_' : c;
-    }
-    const std::string path = plat::LockFolder() + '/' + file + ".lock";
-    const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    bool isHeldElsewhere = false;
+    const int descriptor = plat::OpenMarker(name, isHeldElsewhere);
     if (descriptor < 0) {
         SetLastError(plat::ErrorFromErrno(errno));
         return nullptr;
     }
-    const bool isFirst = flock(descriptor, LOCK_EX | LOCK_NB) == 0;
     const HANDLE handle = plat::AddHandle(std::make_shared<Marker>(descriptor));
-    SetLastError(isFirst ? ERROR_SUCCESS : ERROR_ALREADY_EXISTS);
+    SetLastError(isHeldElsewhere ? ERROR_ALREADY_EXISTS : ERROR_SUCCESS);
     return handle;
 }
 
