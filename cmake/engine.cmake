@@ -38,8 +38,8 @@ elseif(ENGINE_SANITIZE_THREADS)
   add_link_options(-fsanitize=thread)
 endif()
 
-# ninja cuts the names of headers at such a character and would find everything changed with each start. The compiler's
-# lists of headers name them from the build folder instead.
+# ninja cuts the names of headers at an apostrophe or an ampersand, and would find everything changed at each start. The
+# compiler's lists of headers name them from the build folder instead.
 if(CMAKE_GENERATOR STREQUAL "Ninja" AND PROJECT_SOURCE_DIR MATCHES "['&]")
   file(RELATIVE_PATH up ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
   string(REPLACE " " "\\ " root ${PROJECT_SOURCE_DIR})
