@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <filesystem>
+#include <numbers>
 #include <set>
 
 #include "adventure/fights/fight_zone.h"
@@ -259,6 +260,50 @@ TEST_P(SampleGrounds, AWalkerStaysOnTheFloorAndInSightAndReachesEveryTrigger) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SampleGrounds, testing::ValuesIn(kAreas, kAreas + 6), NameOf);
+
+// The landscapes, where she runs.
+class SampleLandscapes : public SamplePlaces {
+protected:
+    // The headings under which cameras see a walker; none where their zones do not reach.
+    std::vector<float> ViewsOf(const CVector3& foot) const {
+        CFrame pelvis;
+        pelvis.SetPosition(g_RootFrame, Above(foot, 0.9f));
+        std::vector<float> headings;
+        for (const CameraRecord& record : cameras) {
+            for (const auto& zone : record.zones) {
+                if (zone->Contains(pelvis)) {
+                    const CVector3 way = foot - record.FindCamera(zone->id)->view.Frame.World().position;
+                    headings.push_back(std::atan2(way.x, way.z) * 180 / std::numbers::pi_v<float>);
+                }
+            }
+        }
+        return headings;
+    }
+};
+
+// Else the arrows seem to have changed sides when the picture does.
+TEST_P(SampleLandscapes, CamerasThatTakeOverFromEachOtherLookFromOneSide) {
+    constexpr float kWidestTurn = 60;
+    const CWaypointGraph& graph = *decor.GetWaypointGraph();
+    for (const Stand& from : Stands("IN")) {
+        for (const Stand& to : Stands("IN")) {
+            const auto path = graph.FindPath(graph.FindNearestWaypoint(from.foot), graph.FindNearestWaypoint(to.foot));
+            for (size_t i = 1; i < path.size(); ++i) {
+                for (float share = 0; share < 1; share += 0.05f) {
+                    const CVector3 foot = path[i - 1]->position * (1 - share) + path[i]->position * share;
+                    for (const float a : ViewsOf(foot)) {
+                        for (const float b : ViewsOf(foot)) {
+                            EXPECT_LT(std::abs(std::remainder(a - b, 360.0f)), kWidestTurn)
+                                << "from " << from.name << " to " << to.name << ", at " << foot.x << ", " << foot.z;
+                        }
+                    }
+                }
+            }
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SampleLandscapes, testing::ValuesIn(kAreas, kAreas + 2), NameOf);
 
 TEST(SampleShade, LiesInTheWoodshedAlone) {
     const std::string folder = SampleFolder() + "/Decor/";

@@ -24,7 +24,7 @@ ICON "village"
 TOLAND 302 2 1 1                    // destination 302: to the shore
 
 // The green. West: the hall. Middle: the well. North: the woodshed and the gate to the shore. South-east: the lane up
-// the hill. Cameras: 1 the hall and the well, 2 the gate and the lane.
+// the hill. Cameras, all from the south: 1 the hall and the woodshed, 2 the well and the gate, 3 the lane.
 [mod, 1]
 FILE "GREEN"
 AENV 0

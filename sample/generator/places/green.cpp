@@ -7,8 +7,10 @@ using namespace scenery;
 
 void RunJob(const CInstallation& installation) {
     Place green = OutdoorPlace("GREEN", {{-9.5f, -11.5f}, {6.5f, 7.5f}});
-    green.cameras = {{1, {-0.8f, 2.5f, -6.1f}, {-1.8f, 1, 1}}, {2, {8.2f, 2.5f, -1.8f}, {3, 1, 1}}};
-    green.zones = {{1, {{-10, -4.5f}, {1.9f, 8}}}, {2, {{1.3f, -12}, {7, 8}}}};
+    green.cameras = {{1, {-2.2f, 2.7f, -6.6f}, {-3.5f, 1, 1}},
+                     {2, {2.4f, 2.8f, -6.9f}, {2, 1, 1}},
+                     {3, {5.9f, 4.3f, -12.5f}, {3.6f, 1, -5}}};
+    green.zones = {{1, {{-10, -4.5f}, {-0.7f, 8}}}, {2, {{-1.3f, -5}, {7, 8}}}, {3, {{2, -9.5f}, {5.2f, -4.5f}}}};
     green.boxes = {
         {1, OnGround(3.6f, 2.2f), 235},      {2, OnGround(-5.6f, 1), kEast},
         {3, OnGround(3.6f, -7.2f), kNorth},  {4, OnGround(2.8f, 3.2f), kSouth},

@@ -10,9 +10,10 @@ void RunJob(const CInstallation& installation) {
     Place shore = OutdoorPlace("SHORE", {{-9, 34.5f}, {7.5f, 45.5f}});
     shore.cameras = {
         {1, {-0.6f, kLevel + 2.4f, 33.4f}, {-2, kLevel + 1, 40}},
-        {2, {9.1f, kLevel + 2.2f, 37}, {4.5f, kLevel + 1, 40.5f}, true},
+        {2, {1.4f, kLevel + 2.3f, 36}, {5, kLevel + 1, 41}, true},
     };
-    shore.zones = {{1, {{-9, 35}, {3.6f, 46}}, kLevel}, {2, {{3, 35}, {8, 46}}, kLevel}};
+    shore.zones = {
+        {1, {{-9, 35}, {4, 46}}, kLevel}, {1, {{3, 35}, {8, 38.4f}}, kLevel}, {2, {{3.4f, 38}, {8, 46}}, kLevel}};
     shore.boxes = {
         {1, OnGround(1.8f, 37.6f), 320},
         {2, OnGround(-4.9f, 38), kEast},
