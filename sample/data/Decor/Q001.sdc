@@ -45,7 +45,7 @@ PBOX 11 11 0                        // at the well's other side, for somebody wh
 PBOX 12 12 0                        // the goose, on the grass left of the way from the well to the hall
 PBOX 13 13 0                        // the goose, in the mouth of the lane: its place in a combat
 PBOX 14 14 0                        // Wennet in that combat, 1.3 m before it
-PBOX 15 15 0                        // before the hall's doorway, facing it
+PBOX 15 15 0                        // before the hall's porch, facing it
 PBOX 16 16 0                        // north of the well, for a bystander
 PBOX 17 17 0                        // in the woodshed, where a character goes dark (the shade mask)
 PBOX 18 18 0                        // close before camera 1, facing the well
@@ -55,12 +55,12 @@ PBOX 1001 1001 0
 PBOX 1002 1002 0
 PBOX 1004 1004 0
 TODEC 1 1 51 1 1                    // halfway up the lane: on to the hill
-TOZI 1 2 3 1 1                      // the hall's lit doorway
+TOZI 1 2 3 1 1                      // the open end of the hall's porch
 TRIG 10 10 1                        // all round the well, boxes 10 and 11 included
 TRIG 11 11 1                        // about the goose on box 12; who keeps to the path passes it by
 TRIG 12 12 1                        // before the shut gate with its lamp and signpost: the way to the shore
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
-TRIG 14 14 1                        // along the hall, from bench to barrels, entry 2 included
+TRIG 14 14 1                        // before the hall's porch, from bench to barrels, entry 2 included
 TRIG 15 15 1                        // in and before the woodshed
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off

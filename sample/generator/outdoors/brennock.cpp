@@ -53,10 +53,10 @@ struct Site {
 };
 
 void BuildGreen(const Site& on) {
-    House(on(-7.2f, 1, kEast), {.halfWidth = 3.6f, .depth = 11, .eaves = 2.9f, .isOpen = true, .lamp = 4});
-    Bench(on(-6.9f, -1.3f, kEast), 1.6f);
-    Barrel(on(-6.7f, 2.6f));
-    Barrel(on(-6.65f, 3.35f), 0.7f);
+    Hall(on(-7, 1, kEast), 4);
+    Bench(on(-6.9f, -1.5f, kEast), 1.6f);
+    Barrel(on(-6.7f, 2.95f));
+    Barrel(on(-6.65f, 3.7f), 0.7f);
     Bush(on(-6.6f, 4.6f), 0.7f, kSummerLeaves);
     Bush(on(-6.9f, -3.3f), 0.75f, kHeather);
     Well(on(-0.7f, 1, 15));
@@ -68,11 +68,12 @@ void BuildGreen(const Site& on) {
     LampPost(on(1.45f, 5.1f, kSouth), 5);
     Signpost(on(4.3f, 5.0f, 300));
     LampPost(on(5.0f, -4.3f, kWest), 6);
-    on.Wall({{-7.2f, 5.25f}, {-5, 5.25f}});
+    on.Wall({{-7.4f, -4.1f}, {-7.4f, -0.7f}});
+    on.Wall({{-7.4f, 2.7f}, {-7.4f, 5.25f}, {-5, 5.25f}});
     on.Wall({{-2.2f, 5.25f}, {1.5f, 5.25f}});
     on.Wall({{4.1f, 5.25f}, {6.25f, 5.25f}, {6.25f, 3}});
     on.Rails({{6.1f, 3}, {6.1f, -4.1f}, {4.9f, -4.1f}, {4.9f, -13.9f}});
-    on.Rails({{-7.1f, -2.7f}, {-7.1f, -4.1f}, {2.3f, -4.1f}, {2.3f, -13.9f}});
+    on.Rails({{-7.1f, -4.1f}, {2.3f, -4.1f}, {2.3f, -13.9f}});
     Bush(on(6.4f, 6.2f), 1.0f, kSummerLeaves);
     Bush(on(0.2f, 6.1f), 0.7f, kHeather);
     Tree(on(-8.5f, 8.5f), 7.5f, kAutumnLeaves);
@@ -170,10 +171,10 @@ void BuildBetween(const Site& on) {
 
 // Counter-clockwise about all the ground that can be walked on; it reaches into the doorways.
 const std::vector<Point2> kGreenAndHill = {
-    {-6.2f, -4},     {2.4f, -4},      {2.4f, -14},    {-7, -14},     {-7, -22},      {8.5f, -22},   {8.5f, -18.1f},
-    {10.6f, -18.1f}, {10.6f, -16.9f}, {8.5f, -16.9f}, {8.5f, -14},   {4.8f, -14},    {4.8f, -4},    {6, -4},
-    {6, 5},          {-2.4f, 5},      {-2.4f, 7},     {-4.8f, 7},    {-4.8f, 5},     {-6, 5},       {-7.2f, 2.4f},
-    {-7.2f, 1.6f},   {-9, 1.6f},      {-9, 0.4f},     {-7.2f, 0.4f}, {-7.2f, -2.6f}, {-6.2f, -2.9f}};
+    {-6.2f, -4},     {2.4f, -4},      {2.4f, -14},    {-7, -14},   {-7, -22},     {8.5f, -22}, {8.5f, -18.1f},
+    {10.6f, -18.1f}, {10.6f, -16.9f}, {8.5f, -16.9f}, {8.5f, -14}, {4.8f, -14},   {4.8f, -4},  {6, -4},
+    {6, 5},          {-2.4f, 5},      {-2.4f, 7},     {-4.8f, 7},  {-4.8f, 5},    {-6, 5},     {-7, 2.4f},
+    {-9, 2.4f},      {-9, -0.4f},     {-7, -0.4f},    {-7, -2.6f}, {-6.2f, -2.9f}};
 const std::vector<Point2> kShore = {{-6.5f, 35.5f}, {7, 35.5f},     {7, 44},         {4.2f, 44},     {4.2f, 41.2f},
                                     {3.2f, 41.2f},  {3.2f, 43.4f},  {0.8f, 43.4f},   {0.8f, 41.2f},  {-0.05f, 41.2f},
                                     {-0.05f, 45},   {-1.55f, 45},   {-1.55f, 41.2f}, {-6.5f, 41.2f}, {-6.5f, 38.6f},

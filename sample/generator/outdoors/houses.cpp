@@ -157,6 +157,38 @@ void House(const CBuilder& at, const HouseShape& shape) {
     LanternOnArm(at.At({0, 2.85f, 0}), 2.2f, shape.lamp);
 }
 
+void HallFront(const CBuilder& at, int doorLamp, int endLamp) {
+    constexpr float kHalf = 1.45f, kEaves = 2.75f;
+    constexpr float kRoofed = kHallPorch - 1;
+    at.Floor({-kHalf, -0.5f, 0}, {kHalf, 0, kHallPorch}, kBoards);
+    ThatchedRoof(at.At({0, 0, kRoofed}), kHalf + 0.35f, kRoofed, kEaves, kEaves + 1.3f);
+    for (const float x : {-kHalf, kHalf}) {
+        at.Beam({x, kEaves, 0}, {x, kEaves, kRoofed}, 0.15f, kDarkOak);
+        at.Beam({x, 0.55f, 0}, {x, 0.55f, kRoofed}, 0.06f, kOak);
+        for (const float z : {0.08f, kRoofed / 2, kRoofed}) {
+            at.Beam({x, -0.4f, z}, {x, x < 0 || z != kRoofed / 2 ? kEaves : 0.6f, z}, 0.14f, kOak);
+        }
+        at.Block({{x - 0.07f, 0}, {x + 0.07f, kHallPorch}});
+    }
+    Lantern(at.At({-0.9f, 2.25f, 0.55f}), 2.6f, doorLamp);
+    Lantern(at.At({-1.0f, 2.3f, kRoofed - 1.2f}), 2.6f, endLamp);
+    Barrel(at.At({-1.05f, 0, 0.4f}), 0.75f);
+    Bench(at.At({-1.15f, 0, 2}, kEast), 1.6f);
+
+    ThatchedRoof(at.At({0.3f, 0, 0.5f}), 5.4f, 11.8f, kHallEaves, kHallEaves + 4);
+    at.At({0.3f, 0, 0}).Prism({{-4.9f, kHallEaves}, {4.9f, kHallEaves}, {0, kHallEaves + 3.8f}}, -0.3f, 0, kBoards);
+}
+
+void Hall(const CBuilder& at, int lamp) {
+    constexpr float kLeft = -4.6f, kRight = 5.2f, kDepth = 10.8f;
+    const CBuilder door = at.At({0, 0, -kHallPorch});
+    door.Wall({kLeft, kFooting, -0.4f}, {kRight, kHallEaves, 0}, kRubble, {kDoorway});
+    Casing(door, kDoorway, 0.4f);
+    door.Box({-0.55f, 0, -0.35f}, {0.55f, 2.1f, -0.28f}, kBoards);
+    door.Box({kLeft, kFooting, -kDepth}, {kRight, kHallEaves, -0.4f}, kRubble);
+    HallFront(door, 0, lamp);
+}
+
 void Chapel(const CBuilder& at, int lamp) {
     constexpr float kHalf = 2.7f, kEaves = 3.7f, kRidge = 6.7f, kFront = -3, kBack = -13;
     Tower(at);

@@ -18,6 +18,15 @@ struct HouseShape {
 
 void House(const CBuilder& at, const HouseShape& shape = {});
 
+// The porch of the village hall, its gable and its roof, which the hall shares with its view from the green. The
+// builder stands on the sill of its door. `doorLamp` and `endLamp` are those of the two lanterns.
+void HallFront(const CBuilder& at, int doorLamp = 0, int endLamp = 0);
+constexpr float kHallEaves = 3.9f;
+constexpr float kHallPorch = 8.2f;  // to the end of its boards
+
+// The village hall from outside. The builder stands on the open end of its porch.
+void Hall(const CBuilder& at, int lamp);
+
 // Its ridge runs from z = -depth to 0.
 void ThatchedRoof(const CBuilder& at, float halfWidth, float depth, float eaves, float ridge);
 

@@ -13,10 +13,9 @@ using namespace scenery;
 
 namespace {
 
-constexpr float kCeiling = 3.9f;
+constexpr float kCeiling = kHallEaves;
 constexpr float kDoorLine = -0.2f;  // z of the door, the porch and the hearth
 constexpr float kWindow = 2.2f;     // x of the windows, left and right
-constexpr float kPorchEnd = 12.6f;
 constexpr Point2 kOsk{-3.3f, kDoorLine};
 constexpr float kTableEdge = -1.88f;
 constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
@@ -129,31 +128,6 @@ void Furnish(const CBuilder& at) {
     Crate(at.At({4.4f, 0, 2.2f}, 12), 0.8f);
     Sack(at.At({3.55f, 0, 2.8f}));
     at.Block({{3.3f, 2}, {5, 4}});
-}
-
-void BuildPorch(const CBuilder& at) {
-    constexpr float kHalf = 1.45f, kEaves = 2.75f;
-    const CBuilder porch = at.At({5.4f, 0, kDoorLine}, kEast);
-    constexpr float kLength = kPorchEnd - 5.4f;
-    porch.Floor({-kHalf, -0.5f, 0}, {kHalf, 0, kLength + 1}, kBoards);
-    ThatchedRoof(porch.At({0, 0, kLength}), kHalf + 0.35f, kLength, kEaves, kEaves + 1.3f);
-    for (const float x : {-kHalf, kHalf}) {
-        porch.Beam({x, kEaves, 0}, {x, kEaves, kLength}, 0.15f, kDarkOak);
-        porch.Beam({x, 0.55f, 0}, {x, 0.55f, kLength}, 0.06f, kOak);
-        for (const float z : {0.08f, kLength / 2, kLength}) {
-            porch.Beam({x, -0.4f, z}, {x, x < 0 || z != kLength / 2 ? kEaves : 0.6f, z}, 0.14f, kOak);
-        }
-        porch.Block({{x - 0.07f, 0}, {x + 0.07f, kLength + 1}});
-    }
-    porch.Block({{-kHalf, kLength + 0.9f}, {kHalf, kLength + 1}});
-    Lantern(porch.At({-0.9f, 2.25f, 0.55f}), 2.6f, 6);
-    Lantern(porch.At({-1.0f, 2.3f, kLength - 1.2f}), 2.6f, 7);
-    Barrel(porch.At({-1.05f, 0, 0.4f}), 0.75f);
-    Bench(porch.At({-1.15f, 0, 2}, kEast), 1.6f);
-
-    ThatchedRoof(at.At({5.9f, 0, -0.5f}, kEast), 5.4f, 11.8f, kCeiling, kCeiling + 4);
-    at.At({5.4f, 0, -0.5f}, kEast)
-        .Prism({{-4.9f, kCeiling}, {4.9f, kCeiling}, {0, kCeiling + 3.8f}}, -0.3f, 0, kBoards);
 }
 
 float Height(Point2 p) {
@@ -274,7 +248,8 @@ void RunJob(const CInstallation& installation) {
     const CBuilder at(hall);
     BuildWalls(at);
     Furnish(at);
-    BuildPorch(at);
+    HallFront(at.At({5.4f, 0, kDoorLine}, kEast), 6, 7);
+    at.Block({{5.3f + kHallPorch, kDoorLine - 2}, {5.4f + kHallPorch, kDoorLine + 2}});  // nobody steps off it
     hall.scenery.fill = {0.085f, 0.075f, 0.085f};
     Stage(hall);
     InstallPlace(installation, hall);
