@@ -45,6 +45,8 @@ PBOX 6 6 1                          // between the two: the target of camera 8
 PBOX 9 9 1                          // the marker behind the window that shows the stone
 PBOX 10 10 1                        // the marker behind the window that shows the chapel
 PBOX 30 30 1                        // the door's hinge
+PBOX 33 33 1                        // across the porch's open end
+OBJ 1 "rail" 33 1                   // she does not leave yet
 TRIG 1 1 1                          // at the stone's window
 TRIG 2 2 1                          // at the chapel's window
 TRIG 3 3 1                          // both sides of the door

@@ -30,6 +30,7 @@ constexpr CastMember kCast[] = {
     {"rug", Rug, kLarge, RugMoves},
     {"boat", Boat, kLarge, BoatMoves},
     {"cradle", Cradle, kLarge, CradleMoves},
+    {"rail", Rail, kSmall},
     {"lantern", LanternOnStool, kSmall},
     {"mask", MaskOnPost, kSmall},
     {"marker", PlainThing, 0},

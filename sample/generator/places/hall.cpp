@@ -165,7 +165,7 @@ void BuildSurroundings(Place& hall) {
 // reach. The corner between hearth and table is barred: from there nobody would be answered.
 Barrier SpokesRoundOsk() {
     constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.92f, 0}, {0.35f, -0.02f}};
-    const Patch corner{{-5, kTableEdge}, {kOsk.x - 0.3f, kOsk.y + 0.6f}};
+    const Patch corner{{-5, kTableEdge}, {kOsk.x - 0.1f, kOsk.y + 1.6f}};
     Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};
     for (const float degrees : {90.0f, 54.0f, 18.0f, -18.0f, -54.0f, -90.0f}) {
         for (const Point2& point : kSpoke) {
@@ -217,6 +217,7 @@ void Stage(Place& hall) {
         {30, {5.3f, 0, kDoorLine - 0.55f}, kEast},
         {31, {-4.55f, 0.15f, kDoorLine}, kEast},
         {32, {-4.1f, 0.55f, 3.15f}, 140},
+        {33, {4.4f + kHallPorch, 0, kDoorLine}, kEast},
     };
     hall.triggers = {
         {1, {{-3.1f, 1.9f}, {-0.9f, 4}}}, {2, {{0.9f, 1.9f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},

@@ -209,6 +209,17 @@ Moves CradleMoves() {
                     [](float frame) { return CVector3(5 * std::sin(2 * kPi * frame / 72), 0, 0); })};
 }
 
+// It shuts the porch of the hall, whose own rails are as high.
+CModel Rail() {
+    constexpr float kHalf = 1.4f;
+    CModel model = PlainThing();
+    for (const float z : {0.3f, 0.58f}) {
+        model.AddTube({{{-kHalf, 0, z}, 0.035f}, {{kHalf, 0, z}, 0.035f}}, Wood(kOak, {1, 0, 0}), 6);
+    }
+    model.obstacle = {{-kHalf, -0.06f, 0}, {kHalf, 0.06f, 1}};
+    return model;
+}
+
 CModel LanternOnStool() {
     CModel model = PlainThing();
     model.AddStack({{{0, 0, 0.70f}, 0.19f}, {{0, 0, 0.695f}, 0.20f}, {{0, 0, 0.65f}, 0.20f}}, Wood(kOak, {1, 0, 0}));

@@ -16,6 +16,7 @@ constexpr int kOar = kBody + 1;  // its joints: add a Side
 Moves BoatMoves();
 CModel Cradle();
 Moves CradleMoves();
+CModel Rail();
 CModel LanternOnStool();
 CModel MaskOnPost();
 
