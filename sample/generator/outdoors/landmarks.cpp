@@ -74,16 +74,17 @@ void Well(const CBuilder& at) {
         at.At({}, heading).Box({-0.19f, 0.66f, 0.53f}, {0.19f, 0.75f + 0.03f * at.Chance(0), 0.81f}, kRock);
     }
     for (const float x : {-0.68f, 0.68f}) {
-        at.Beam({x, 0.7f, 0}, {x, 2.35f, 0}, 0.11f, kOak);
+        at.Beam({x, 0.7f, 0}, {x, 2.95f, 0}, 0.11f, kOak);
     }
     at.Rod({-0.85f, 1.5f, 0}, {0.7f, 1.5f, 0}, 0.06f, 0.06f, kOak);
     at.Rod({-0.18f, 1.5f, 0}, {0.18f, 1.5f, 0}, 0.085f, 0.085f, kSacking);
     at.Rod({0, 1.5f, 0.08f}, {0, 1.15f, 0.08f}, 0.012f, 0.012f, kSacking);
     at.Beam({-0.85f, 1.5f, 0}, {-0.85f, 1.22f, 0.1f}, 0.04f, kIron);
     Bucket(at.At({0, 0.88f, 0.08f}));
+    // High enough to show who stands behind it.
     for (const float side : {-1.0f, 1.0f}) {
-        at.At({}, kEast).Prism({{side * 0.72f, 1.98f}, {0, 2.45f}, {0, 2.53f}, {side * 0.72f, 2.05f}}, -0.92f, 0.92f,
-                               kSlates);
+        at.At({0, 2.6f, 0}, kEast)
+            .Prism({{side * 0.72f, 0}, {0, 0.47f}, {0, 0.55f}, {side * 0.72f, 0.07f}}, -0.92f, 0.92f, kSlates);
     }
 }
 
