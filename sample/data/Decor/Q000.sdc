@@ -64,6 +64,15 @@ TRIG 14 14 1                        // before the hall's porch, from bench to ba
 TRIG 15 15 1                        // in and before the woodshed
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
+PBOX 32 32 1                        // beyond the gate
+PBOX 33 33 1                        // beyond the porch
+PBOX 34 34 1                        // up the lane
+PBOX 35 35 1                        // behind the woodshed
+OBJ 30 "marker" 30 0                // the well: what a remark is about, for an ORIENT
+OBJ 32 "marker" 32 0                // the gate
+OBJ 33 "marker" 33 0                // the hall's porch
+OBJ 34 "marker" 34 0                // the lane
+OBJ 35 "marker" 35 0                // the woodshed
 ASND 1 35 100 0 1 "wind"
 ASND 2 30 40 17 1 "curlew"
 
@@ -110,6 +119,10 @@ TRIG 64 64 1                        // before the thorn, box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
 DOORANGLE 110                       // who touches the door may have its handle at her side
+OBJ 80 "marker" 80 0                // the stone: what a remark is about, for an ORIENT
+OBJ 81 "marker" 81 0                // the thorn
+OBJ 85 "marker" 85 0                // the sheep
+OBJ 86 "marker" 86 0                // the chapel's door
 ASND 51 50 100 0 1 "wind"
 BSNDD 52 85 70 50 9 1 "sheep" 400 3000 // the sheep
 BSNDD_E 52 85 70 50 9 1 "sheep" 400 3000
@@ -170,6 +183,18 @@ TRIG 19 19 1                        // before the cottage, from the basket to th
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
+PBOX 34 34 1                        // beyond the gate
+PBOX 35 35 1                        // in the upturned boat
+PBOX 36 36 1                        // behind the net
+PBOX 37 37 1                        // the barrel
+PBOX 38 38 1                        // beyond the cottage
+OBJ 31 "marker" 31 0                // the reed bed: what a remark is about, for an ORIENT
+OBJ 32 "marker" 32 0                // the loch
+OBJ 34 "marker" 34 0                // the gate
+OBJ 35 "marker" 35 0                // the boat
+OBJ 36 "marker" 36 0                // the net
+OBJ 37 "marker" 37 0                // the barrel
+OBJ 38 "marker" 38 0                // the cottage's front
 ASND 1 25 100 0 1 "wind"
 ASND 2 40 50 13 1 "curlew"
 BSNDD 3 33 80 100 0 1 "lapping" 500 3000 // the water
@@ -223,6 +248,13 @@ TRIG 7 7 1                          // along the windows
 TRIG 8 8 1                          // along the table and the stores beside it
 TRIG 9 9 1                          // the porch, and inside the door
 COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
+PBOX 34 34 1                        // in the doorway
+PBOX 35 35 1                        // beyond the windows
+PBOX 36 36 1                        // beyond the table
+OBJ 32 "marker" 32 0                // the armchair: what a remark is about, for an ORIENT
+OBJ 34 "marker" 34 0                // the door
+OBJ 35 "marker" 35 0                // the windows
+OBJ 36 "marker" 36 0                // the table and the stores
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 110                       // who touches the door may have its handle at her side
 ASND 2 30 100 0 1 "room"
@@ -275,6 +307,15 @@ TRIG 16 16 1                        // within a step or two of the ladder
 TRIG 17 17 1                        // at the other pews
 TRIG 18 18 1                        // the north end: altar, candles and font
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
+PBOX 34 34 1                        // beyond the back pew
+PBOX 35 35 1                        // beyond the other pews
+PBOX 36 36 1                        // beyond the altar
+OBJ 31 "marker" 31 0                // the straw: what a remark is about, for an ORIENT
+OBJ 32 "marker" 32 0                // the bell
+OBJ 33 "marker" 33 0                // the ladder
+OBJ 34 "marker" 34 0                // the back pew
+OBJ 35 "marker" 35 0                // the other pews
+OBJ 36 "marker" 36 0                // the altar
 ASND 1 30 100 0 1 "room"
 BSNDD 2 32 50 100 0 1 "wind" 200 900 // in the belfry
 BSNDD_E 2 32 50 100 0 1 "wind" 200 900
@@ -314,6 +355,18 @@ TRIG 13 13 1                        // along the table
 TRIG 14 14 1                        // before the hearth and the bed
 TRIG 15 15 1                        // inside the doorway
 OBJ 1 "cradle" 30 1                 // entity 100001
+PBOX 32 32 1                        // behind the spinning wheel
+PBOX 33 33 1                        // beyond the chest
+PBOX 34 34 1                        // behind the cradle
+PBOX 35 35 1                        // beyond the table
+PBOX 36 36 1                        // beyond the hearth
+PBOX 37 37 1                        // beyond the doorway
+OBJ 32 "marker" 32 0                // the spinning wheel: what a remark is about, for an ORIENT
+OBJ 33 "marker" 33 0                // the chest
+OBJ 34 "marker" 34 0                // the cradle
+OBJ 35 "marker" 35 0                // the table
+OBJ 36 "marker" 36 0                // the hearth
+OBJ 37 "marker" 37 0                // the doorway
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire
 BSNDD_E 2 31 55 100 0 1 "fire" 150 900

@@ -218,6 +218,9 @@ void Stage(Place& hall) {
         {31, {-4.55f, 0.15f, kDoorLine}, kEast},
         {32, {-4.1f, 0.55f, 3.15f}, 140},
         {33, {4.4f + kHallPorch, 0, kDoorLine}, kEast},
+        {34, {5.2f, 0, kDoorLine}},
+        {35, {0, 0, 20}},
+        {36, {0, 0, -12}},
     };
     hall.triggers = {
         {1, {{-3.1f, 1.9f}, {-0.9f, 4}}}, {2, {{0.9f, 1.9f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
