@@ -43,19 +43,9 @@ void CTask::Stop() {
     started = false;
 }
 
-// A task that runs in every pass usually stays where it is.
-bool CTask::KeepsItsPlace() const {
-    const auto next = std::next(position);
-    return next != TaskQueue().end() && dueTime < (*next)->dueTime &&
-           (position == TaskQueue().begin() || dueTime >= (*std::prev(position))->dueTime);
-}
-
 void CTask::Enqueue() {
     std::list<CTask*>& queue = TaskQueue();
     if (scheduled) {
-        if (KeepsItsPlace()) {
-            return;
-        }
         queue.erase(position);
     }
     const auto next = std::find_if(queue.begin(), queue.end(), [this](const CTask* other) {

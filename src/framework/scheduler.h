@@ -40,7 +40,6 @@ private:
     friend void SchedulerTick();
 
     void Enqueue();
-    bool KeepsItsPlace() const;
 
     double endTime = 0;
     double dueTime = 0;
