@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "movie/movie_log.h"
 #include "movie/movie_threads.h"
 
 MovieOptions* MovieOptions::SetDefaults() {
@@ -53,7 +52,6 @@ int32_t CMoviePlayer::Play(const char* path, const MovieWindowParams* params) {
     if (!params) {
         return kMovieNoParams;
     }
-    ++g_MovieLogUsers;
     MovieListener listener{this, {}};
     std::ranges::copy(callbacks, listener.callbacks);
     playback.reset();
@@ -66,7 +64,6 @@ int32_t CMoviePlayer::Play(const char* path, const MovieWindowParams* params) {
         playback.reset();
     } else if (params->notifyMessage == kMovieNoNotices) {
         PumpUntilEnd();
-        --g_MovieLogUsers;
     }
     return result;
 }
