@@ -9,19 +9,15 @@ constexpr int32_t kVoiceChannel = 0;
 constexpr int32_t kOnce = 1;
 constexpr int32_t kFullVolume = 100;
 
-void FreeVoiceChannel() {
-    delete std::exchange(g_SndStreams[kVoiceChannel], nullptr);
-}
-
 bool StartVoice(const CStr& path) {
-    FreeVoiceChannel();
+    g_SndStreams[kVoiceChannel].reset();
     return OpenSndStream(kVoiceChannel, path.text, kOnce, kFullVolume, 0) && g_SndStreams[kVoiceChannel]->Play(false);
 }
 
 }  // namespace
 
 bool CSpokenLine::IsVoicePlaying() {
-    const CSndStream* voice = g_SndStreams[kVoiceChannel];
+    const CSndStream* voice = g_SndStreams[kVoiceChannel].get();
     return voice && voice->state == CSndStream::kPlaying;
 }
 
@@ -45,7 +41,7 @@ void CSpokenLine::Play(const request::SpeakLine& next, const CDialInfos& infos) 
 
 void CSpokenLine::Stop() {
     if (voiced) {
-        FreeVoiceChannel();
+        g_SndStreams[kVoiceChannel].reset();
     }
     line = kNone;
     voiced = false;
@@ -54,7 +50,7 @@ void CSpokenLine::Stop() {
 
 void CSpokenLine::Hold(bool hold) {
     // While nobody speaks, the channel may be some music's.
-    CSndStream* voice = voiced ? g_SndStreams[kVoiceChannel] : nullptr;
+    CSndStream* voice = voiced ? g_SndStreams[kVoiceChannel].get() : nullptr;
     if (voice && hold) {
         voice->Update(0);  // one that has just ended would begin anew
         voice->Pause(false);

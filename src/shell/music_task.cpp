@@ -9,12 +9,11 @@ CMusicTask::CMusicTask(const char* folder, const char* name, int32_t volume)
     : CGameTask("MusicTask", -1, 100, 100), volume(volume), path(CStr(folder) + name + ".APC") {}
 
 bool CMusicTask::Init() {
-    CSndStream** const end = std::end(g_SndStreams);
-    CSndStream** const free = g_SndStreamsEnabled ? std::find(g_SndStreams, end, nullptr) : end;
-    if (free == end) {
+    const auto free = std::find(std::begin(g_SndStreams), std::end(g_SndStreams), nullptr);
+    if (!g_SndStreamsEnabled || free == std::end(g_SndStreams)) {
         RaiseError(1, "Impossible d'allouer un canal de stream !");
     }
-    channel = static_cast<int32_t>(free - g_SndStreams);
+    channel = static_cast<int32_t>(free - std::begin(g_SndStreams));
     OpenSndStream(channel, path.text, 0, volume, 0);
     if (g_SndStreams[channel]) {
         g_SndStreams[channel]->Play(true);
@@ -27,10 +26,9 @@ int32_t CMusicTask::Run() {
     if (!stopRequested || finished) {
         return kTaskContinue;
     }
-    CSndStream*& stream = g_SndStreams[channel];
+    std::unique_ptr<CSndStream>& stream = g_SndStreams[channel];
     if (!stream || stream->state != CSndStream::kPlaying) {
-        delete stream;
-        stream = nullptr;
+        stream.reset();
         finished = true;
     }
     return kTaskContinue;

@@ -6,7 +6,7 @@
 #include "base/clock.h"
 #include "sound/game_sound.h"
 
-CSndStream* g_SndStreams[kSndStreamCount] = {};
+std::unique_ptr<CSndStream> g_SndStreams[kSndStreamCount];
 bool g_SndStreamsEnabled = false;
 
 namespace {
@@ -253,7 +253,6 @@ bool InitSndStreams() {
     if (Adpcm_Init(kApcLibraryVersion) != kApcOk) {
         return false;
     }
-    std::fill(std::begin(g_SndStreams), std::end(g_SndStreams), nullptr);
     lastUpdate = kNever;
     g_SndStreamsEnabled = g_SoundEnabled;
     return g_SndStreamsEnabled;
@@ -263,8 +262,8 @@ void CloseSndStreams() {
     if (!g_SndStreamsEnabled) {
         return;
     }
-    for (CSndStream*& stream : g_SndStreams) {
-        delete std::exchange(stream, nullptr);
+    for (std::unique_ptr<CSndStream>& stream : g_SndStreams) {
+        stream.reset();
     }
     g_SndStreamsEnabled = false;
 }
@@ -283,7 +282,7 @@ bool OpenSndStream(int32_t channel, const char* path, int32_t loops, int32_t vol
     if (!stream->Prepare()) {
         return false;
     }
-    g_SndStreams[channel] = stream.release();
+    g_SndStreams[channel] = std::move(stream);
     return true;
 }
 
@@ -294,7 +293,7 @@ bool UpdateSndStreams() {
     const double now = CClock::Seconds();
     const double elapsed = lastUpdate == kNever ? 0.0 : now - lastUpdate;
     lastUpdate = now;
-    for (CSndStream* stream : g_SndStreams) {
+    for (const std::unique_ptr<CSndStream>& stream : g_SndStreams) {
         if (stream) {
             stream->Update(static_cast<float>(elapsed));
         }

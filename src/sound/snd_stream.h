@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "base/str.h"
@@ -95,8 +96,8 @@ private:
 
 constexpr int32_t kSndStreamCount = 2;
 
-extern CSndStream* g_SndStreams[kSndStreamCount];  // null when free; channel 0 speaks
-extern bool g_SndStreamsEnabled;                   // from InitSndStreams, with a sound device, to CloseSndStreams
+extern std::unique_ptr<CSndStream> g_SndStreams[kSndStreamCount];  // null when free; channel 0 speaks
+extern bool g_SndStreamsEnabled;  // from InitSndStreams, with a sound device, to CloseSndStreams
 
 bool InitSndStreams();
 void CloseSndStreams();

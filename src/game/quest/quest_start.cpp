@@ -38,8 +38,8 @@ IQuest::IQuest(const SaveSlot& slot, const WorldOptions& options)
 IQuest::~IQuest() {
     replay.reset();
     databases.reset();
-    for (CSndStream*& stream : g_SndStreams) {
-        delete std::exchange(stream, nullptr);
+    for (std::unique_ptr<CSndStream>& stream : g_SndStreams) {
+        stream.reset();
     }
 }
 
