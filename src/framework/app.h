@@ -13,7 +13,7 @@
 class CApplication {
 public:
     // Start callback, main loop until no task is left, exit callback, end with code 0. A standard exception from any
-    // of them goes to the error callback instead, which does its own shutdown; the code is 0 then, too.
+    // of them goes to the error callback instead, which does its own shutdown; the code is 1 then.
     [[noreturn]] void AppRun(int argCount, const char* const* argList);
 
     // The way to end the program early: the exit callback, then the process.

@@ -66,7 +66,8 @@ public:
     bool LoadChapter();
 
     // One frame: the running controller, or else the LOOP, and after ENDC the way to the next chapter. Without
-    // `runLoop` it serves only the controller of StartController.
+    // `runLoop` no walk of the LOOP begins: it serves the controller of StartController, whose end lets the LOOP go on,
+    // once, behind its first statement.
     RunResult Run(bool runLoop = true);
 
     const ScriptPosition& Position() const { return position; }

@@ -68,7 +68,7 @@ Table Characters() {
         Command("ORIENTE", [](Game g, Id entity, Id toward) { g.objects.OrientEntityTowards(entity, toward); }),
 
         // MOVETO puts him there at once. GOTO has him walk: to a position box, an entry box or another entity, NEAR it
-        // by a distance in thousandths, and with `orient` he turns as the goal is turned.
+        // by a distance in thousandths. With `orient` he ends by turning towards it.
         Command("MOVETOBOX", [](Game g, Id character, Id box) { g.engine.MoveToBox(character, box); }),
         Command("MOVETOOBJ", [](Game g, Id entity, Id other) { g.engine.MoveToEntity(entity, other); }),
         Command("GOTOBOX", [](Game g, Id entity, Id box, Flag orient) { g.objects.GotoBox(entity, box, 0, orient); }),
