@@ -157,8 +157,9 @@ bool CAEngine::Save() const {
 bool CAEngine::Restore() {
     int32_t savedArea = kNone;
     return CSaveArchive::SeekSection("Adv", false) && CSaveArchive::ReadUInt("Area", savedArea) && savedArea == area &&
-           ReadBlock("SrvEvt", [this] { return events->Restore(); }) && ReadBlock("FloatFX", [] { return true; }) &&
-           cast.Restore() && decor.Restore() && effects.RestoreOnBoxes() && fights.Restore();
+           CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) &&
+           CSaveArchive::ReadBlock("FloatFX", [] { return true; }) && cast.Restore() && decor.Restore() &&
+           effects.RestoreOnBoxes() && fights.Restore();
 }
 
 bool CAEngine::RebuildAfterRestore() {

@@ -9,18 +9,6 @@ void WriteBlock(const char* className, const std::function<void()>& write) {
     CSaveArchive::EndBlock();
 }
 
-bool ReadBlock(const char* className, const std::function<bool()>& read) {
-    CStr found;
-    uint32_t unusedId = 0;
-    if (!CSaveArchive::NextBlock(false, found, unusedId) || found != className) {
-        return false;
-    }
-    CSaveArchive::PushPosition();
-    const bool wasRead = read();
-    CSaveArchive::PopPosition();
-    return wasRead && CSaveArchive::SkipBlock();
-}
-
 bool ForEachRecord(const char* className, const std::function<bool(int32_t id)>& read) {
     return CSaveArchive::ForEachBlock([&](const CStr& found) {
         int32_t id = 0;
@@ -29,5 +17,5 @@ bool ForEachRecord(const char* className, const std::function<bool(int32_t id)>&
 }
 
 bool ReadRecords(const char* listClass, const char* recordClass, const std::function<bool(int32_t id)>& read) {
-    return ReadBlock(listClass, [&] { return ForEachRecord(recordClass, read); });
+    return CSaveArchive::ReadBlock(listClass, [&] { return ForEachRecord(recordClass, read); });
 }

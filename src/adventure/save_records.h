@@ -19,9 +19,6 @@ void WriteRecords(const char* className, const CLinkerList<T>& list) {
     });
 }
 
-// The next block must be of that class. `read` runs inside it; then the reader stands behind it.
-bool ReadBlock(const char* className, const std::function<bool()>& read);
-
 // Calls read(id) inside each nested block of that class, and passes over all others.
 bool ForEachRecord(const char* className, const std::function<bool(int32_t id)>& read);
 

@@ -47,11 +47,7 @@ public:
 
     // --- Writing. Each answers whether all went well so far; Close says so for the whole save.
 
-    // Begins a save with its picture. The side letter is 'C', 'P', 'c' or 'p'. False with the writer open means that
-    // only the picture failed; the records can still be written.
-    static bool OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
-                          bool automatic);
-    // The part of OpenWrite that writes no picture.
+    // Begins a save, still without a picture. The side letter is 'C', 'P', 'c' or 'p'.
     static bool OpenArchive(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic);
     // Where the new picture is written while the archive is open. Close takes a file it finds there as whole: delete it
     // when writing it failed. Without one the save has no picture.
@@ -83,8 +79,6 @@ public:
     static bool Exists(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic);
     // Loads the archive and fills g_SaveHeader. The reader is left in the section "Int".
     static bool OpenRead(const char* saveFolder, uint32_t user, uint32_t slot, char side, bool automatic);
-    // The picture of the archive last named, loaded once; null when there is none.
-    static CImage* GetPicture();
     static CStr PicturePath();  // beside g_SaveReaderPath
     static bool CheckMagic();
 
@@ -111,6 +105,8 @@ public:
     static bool ReadNextKey(CStr& key, CStr& valueText, bool& end);
     // Goes behind the end of the block the reader is in.
     static bool SkipBlock();
+    // Calls read() inside the next block, which must be of that class, and then goes behind it.
+    static bool ReadBlock(const char* className, const std::function<bool()>& read);
     // Goes into the next block and reads its class and, when wanted, its id.
     static bool NextBlock(bool wantId, CStr& className, uint32_t& id);
 

@@ -217,6 +217,18 @@ bool CSaveArchive::ForEachBlock(const std::function<bool(const CStr& className)>
     return true;
 }
 
+bool CSaveArchive::ReadBlock(const char* className, const std::function<bool()>& read) {
+    CStr found;
+    uint32_t unusedId = 0;
+    if (!NextBlock(false, found, unusedId) || found != className) {
+        return false;
+    }
+    PushPosition();
+    const bool wasRead = read();
+    PopPosition();
+    return wasRead && SkipBlock();
+}
+
 bool CSaveArchive::ReadSectionKey(const char* section, const char* key, const char* letters, Value* values,
                                   int& count) {
     const bool found = SeekSection(section, false);

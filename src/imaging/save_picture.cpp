@@ -1,4 +1,5 @@
-// The half of CSaveArchive that knows pictures: the thumbnail beside each save.
+#include "imaging/save_picture.h"
+
 #include <fstream>
 
 #include "base/data_file.h"
@@ -7,12 +8,12 @@
 #include "imaging/tga.h"
 #include "platform/kernel.h"
 
-bool CSaveArchive::OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
-                             bool automatic) {
-    if (!OpenArchive(saveFolder, user, slot, side, automatic)) {
+bool OpenWriteWithPicture(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
+                          bool automatic) {
+    if (!CSaveArchive::OpenArchive(saveFolder, user, slot, side, automatic)) {
         return false;
     }
-    const CStr path = NewPicturePath();
+    const CStr path = CSaveArchive::NewPicturePath();
     std::ofstream file = OpenDataOutput(path.text);
     const bool isWritten = file && WriteTga(file, picture);
     file.close();
@@ -23,10 +24,10 @@ bool CSaveArchive::OpenWrite(const char* saveFolder, uint32_t user, uint32_t slo
     return false;
 }
 
-CImage* CSaveArchive::GetPicture() {
+CImage* GetSavePicture() {
     if (!g_SavePicture) {
         auto picture = std::make_shared<CImage>();
-        if (LoadPicture(PicturePath().text, *picture)) {
+        if (LoadPicture(CSaveArchive::PicturePath().text, *picture)) {
             g_SavePicture = std::move(picture);
         }
     }

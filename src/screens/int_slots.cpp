@@ -1,5 +1,6 @@
 #include "screens/int_slots.h"
 
+#include "imaging/save_picture.h"
 #include "widgets/widget_bitmap.h"
 #include "widgets/widget_listbox.h"
 #include "widgets/widget_statique.h"
@@ -59,7 +60,7 @@ void CIntSlots::ShowThumbnail(int32_t slot, int32_t side) const {
     if (!thumbnail) {
         return;
     }
-    CImage* picture = ReadSave(player, slot, side) ? CSaveArchive::GetPicture() : nullptr;
+    CImage* picture = ReadSave(player, slot, side) ? GetSavePicture() : nullptr;
     if (picture) {
         thumbnail->SetImage(*picture);
     } else {

@@ -4,24 +4,6 @@
 #include "world/eng.h"
 #include "world/tracker.h"
 
-namespace {
-
-// Has `read` read the next block, which must be of that class, and goes behind it.
-template <class Read>
-bool ReadBlock(const char* wanted, Read read) {
-    CStr className;
-    uint32_t noId = 0;
-    if (!CSaveArchive::NextBlock(false, className, noId) || className != wanted) {
-        return false;
-    }
-    CSaveArchive::PushPosition();
-    const bool wasRead = read();
-    CSaveArchive::PopPosition();
-    return wasRead && CSaveArchive::SkipBlock();
-}
-
-}  // namespace
-
 bool CEng::Save() {
     return CSaveArchive::WriteSection("Eng") && CSaveArchive::WriteInt("Player", GetPlayerId()) &&
            CSaveArchive::WriteInt("Target", tracker ? tracker->target : kNoTarget) && decMan->Save() &&
@@ -33,8 +15,9 @@ bool CEng::Restore() {
     int32_t player = 0;
     int32_t target = 0;
     if (!tracker || !CSaveArchive::SeekSection("Eng", false) || !CSaveArchive::ReadInt("Player", player) ||
-        !CSaveArchive::ReadInt("Target", target) || !ReadBlock("DecMan", [this] { return decMan->Restore(); }) ||
-        !ReadBlock("ObjMan", [this] { return objMan->Restore(); })) {
+        !CSaveArchive::ReadInt("Target", target) ||
+        !CSaveArchive::ReadBlock("DecMan", [this] { return decMan->Restore(); }) ||
+        !CSaveArchive::ReadBlock("ObjMan", [this] { return objMan->Restore(); })) {
         return false;
     }
     RestorePlayer(player);
@@ -43,7 +26,7 @@ bool CEng::Restore() {
     if (GetPlayerId() != player && (!objMan->GetEntityArea(kPlayerEntity, area) || area != decMan->CurrentAreaId())) {
         return false;
     }
-    if (!ReadBlock("Tracker", [this] { return tracker->Restore(); })) {
+    if (!CSaveArchive::ReadBlock("Tracker", [this] { return tracker->Restore(); })) {
         return false;
     }
     if (target == kNoTarget) {

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/save_archive.h"
+#include "imaging/save_picture.h"
 #include "imaging/tga.h"
 #include "platform/testing.h"
 #include "sample/writers/tgp_writer.h"
@@ -171,29 +172,29 @@ TEST(Tga, WritesWhatItReads) {
 
 TEST_F(SavePicture, ComesBackWithTheSave) {
     CTestImage picture(3, 1, kFormatR5G6B5, {0xF800, 0x07E0, 0x001F});
-    ASSERT_TRUE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', picture, false));
+    ASSERT_TRUE(OpenWriteWithPicture("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
     ASSERT_TRUE(CSaveArchive::Exists("Save\\", 1, 3, 'C', false));
     g_SavePicture.reset();
-    const CImage* read = CSaveArchive::GetPicture();
+    const CImage* read = GetSavePicture();
     ASSERT_NE(read, nullptr);
     EXPECT_EQ(PixelsOf(*read), (Pixels{0x7C00, 0x03E0, 0x001F}));
-    EXPECT_EQ(CSaveArchive::GetPicture(), read);
+    EXPECT_EQ(GetSavePicture(), read);
 }
 
 TEST_F(SavePicture, FailsAloneAndLeavesNoOldOneBehind) {
     CTestImage picture(1, 1, kFormatR5G6B5);
-    ASSERT_TRUE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', picture, false));
+    ASSERT_TRUE(OpenWriteWithPicture("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
     CTestImage depth(1, 1, kFormatZ16);  // no picture can be made of it
-    EXPECT_FALSE(CSaveArchive::OpenWrite("Save\\", 1, 3, 'C', depth, false));
+    EXPECT_FALSE(OpenWriteWithPicture("Save\\", 1, 3, 'C', depth, false));
     EXPECT_TRUE(g_SaveWriterOpen);
     ASSERT_TRUE(CSaveArchive::Close());
     ASSERT_TRUE(CSaveArchive::Exists("Save\\", 1, 3, 'C', false));
     g_SavePicture.reset();
-    EXPECT_EQ(CSaveArchive::GetPicture(), nullptr);
+    EXPECT_EQ(GetSavePicture(), nullptr);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "game/quest/databases.h"
 #include "game/quest/stage.h"
 #include "imaging/blit.h"
+#include "imaging/save_picture.h"
 #include "platform/crt.h"
 #include "platform/kernel.h"
 #include "shell/settings.h"
@@ -83,7 +84,7 @@ void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& datab
     const CStagePause pause(stage, PauseCause::kSave);
     CImage thumbnail;
     DrawThumbnail(stage, thumbnail);
-    ForSlot(CSaveArchive::OpenWrite, slot, thumbnail);  // a save without its picture is still a save
+    ForSlot(OpenWriteWithPicture, slot, thumbnail);  // a save without its picture is still a save
     if (!WriteRecords(stage, databases) || !CSaveArchive::Close()) {
         CSaveArchive::CloseIfOpen();
         ReportUnsaved(slot);
