@@ -5,7 +5,6 @@
 #include "base/errors.h"
 #include "base/value.h"
 #include "entities/entite.h"
-#include "framework/callback_node.h"
 #include "objects/objman.h"
 
 namespace {
@@ -100,11 +99,10 @@ bool CAutoProg::Execute(Instruction& instruction, double seconds) {
 // For a state that the entity lacks it waits for ever.
 bool CAutoProg::AwaitState(const std::string& state) {
     if (!isWaiting) {
-        stateEnded = std::make_shared<bool>(false);
-        entity.AddStateWaiter(
-            std::make_unique<CNotifyNode>(state.c_str(), entity.id, [ended = stateEnded] { *ended = true; }));
+        hasStateEnded = false;
+        entity.AddStateWaiter(waiters.MakeWaiter(state.c_str(), [this] { hasStateEnded = true; }));
     }
-    return *stateEnded;
+    return hasStateEnded;
 }
 
 bool CAutoProg::Walk(const Instruction& instruction) {

@@ -2,9 +2,10 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <vector>
+
+#include "framework/waiter_token.h"
 
 class CEntite;
 class CObjMan;
@@ -69,5 +70,6 @@ private:
     // Of the current instruction.
     bool isWaiting = false;  // it has run before
     double waited = 0.0;
-    std::shared_ptr<bool> stateEnded;  // shared with the waiter, which may outlive the program
+    bool hasStateEnded = false;
+    CWaiterToken waiters;
 };

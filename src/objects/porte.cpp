@@ -1,16 +1,11 @@
 #include "objects/porte.h"
 
-#include <limits>
-
 #include "base/save_archive.h"
 #include "decor/decor_objects.h"
 #include "entities/entite.h"
-#include "framework/callback_node.h"
 
 namespace {
 
-// Scripts may wait for the leaf too; they never use this id.
-constexpr int32_t kSwingWaiter = std::numeric_limits<int32_t>::min();
 // In frames. At the very end the state would be over.
 constexpr double kJustBeforeEnd = 0.1;
 
@@ -39,7 +34,7 @@ bool CPorte::Swing(bool toOpen, bool immediate) {
         open = toOpen;
         moving = false;
     };
-    moving = !immediate && leaf.AddStateWaiter(std::make_unique<CNotifyNode>(SwingState(toOpen), kSwingWaiter, arrive));
+    moving = !immediate && leaf.AddStateWaiter(swing.MakeWaiter(SwingState(toOpen), arrive));
     if (moving) {
         leaf.PostEvent(toOpen ? AutoEvent::openDoor : AutoEvent::closeDoor);
     } else {
@@ -63,7 +58,7 @@ void CPorte::JumpTo(bool toOpen) {
 
 void CPorte::StopMoving() {
     if (moving) {
-        leaf.RemoveStateWaiter(kSwingWaiter);
+        swing.Cancel();
         leaf.ClearEvents();
         moving = false;
     }

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "framework/waiter_token.h"
+
 class CEntite;
 struct DoorRecord;
 
@@ -41,4 +43,5 @@ private:
 
     bool open = false;
     bool moving = false;
+    CWaiterToken swing;
 };

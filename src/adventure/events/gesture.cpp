@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "adventure/events/event_frame.h"
+#include "adventure/vain_wait.h"
 #include "objects/event_names.h"
 #include "objects/objman.h"
 
@@ -67,7 +68,7 @@ void CGesture::Break() {
 }
 
 bool CGesture::Await(const std::string& state, std::function<void()> then) {
-    return !state.empty() && waiters.Await(objects, player, state.c_str(), std::move(then));
+    return !state.empty() && objects.AddStateWaiter(waiters.MakeWaiter(state.c_str(), std::move(then)), player);
 }
 
 void CGesture::AtOrNow(const std::string& state, const std::function<void()>& then) {

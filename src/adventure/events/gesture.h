@@ -8,7 +8,7 @@
 
 #include "adventure/events/descriptions.h"
 #include "adventure/events/props.h"
-#include "adventure/waiter_token.h"
+#include "framework/waiter_token.h"
 
 struct EventServices;
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "adventure/objects/perso.h"
+#include "adventure/vain_wait.h"
 #include "objects/event_names.h"
 #include "objects/objman.h"
 
@@ -52,7 +53,8 @@ void CEvtTake::BeginMoves(const EventFrame& frame, int32_t autoEvent, std::vecto
     moves = std::move(states);
     for (size_t i = 0; i < moves.size(); ++i) {
         // He is not kept waiting for a state that his automaton lacks or passes by.
-        if (!waiters.Await(objects, mover, moves[i].c_str(), [this, i] { std::fill_n(moves.begin(), i + 1, ""); })) {
+        auto waiter = waiters.MakeWaiter(moves[i].c_str(), [this, i] { std::fill_n(moves.begin(), i + 1, ""); });
+        if (!objects.AddStateWaiter(std::move(waiter), mover)) {
             moves[i].clear();
         }
     }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "adventure/events/event.h"
-#include "adventure/waiter_token.h"
+#include "framework/waiter_token.h"
 
 // Each plays up to three moves of the player's automaton. None is offered while he holds one of its items.
 class CEvtTake : public CEvent {

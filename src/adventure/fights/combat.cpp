@@ -116,8 +116,8 @@ void CCombat::SendIn(const CFighter& fighter) {
     if (!objects.IsEntityActive(fighter.id)) {
         objects.SetEntityActive(fighter.id, true);
     }
-    if (waiters.Await(objects, fighter.id, fighter.state.c_str(),
-                      [this, &fighter] { std::erase(awaited, &fighter); })) {
+    auto waiter = waiters.MakeWaiter(fighter.state.c_str(), [this, &fighter] { std::erase(awaited, &fighter); });
+    if (objects.AddStateWaiter(std::move(waiter), fighter.id)) {
         awaited.push_back(&fighter);
     }
     objects.PlayEntityAnim(fighter.id, fighter.state.c_str());

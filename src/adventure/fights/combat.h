@@ -10,7 +10,7 @@
 #include "adventure/player_lock.h"
 #include "adventure/reservations.h"
 #include "adventure/sound_folders.h"
-#include "adventure/waiter_token.h"
+#include "framework/waiter_token.h"
 
 class CEng;
 class CObjMan;

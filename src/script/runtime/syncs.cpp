@@ -1,16 +1,10 @@
 #include "script/runtime/syncs.h"
 
 #include "adventure/aengine.h"
-#include "framework/callback_node.h"
 #include "script/runtime/script_state.h"
 #include "world/eng.h"
 
 namespace {
-
-constexpr int32_t kStateWaiterId = 100;
-constexpr int32_t kFxWaiterId = 100;
-constexpr int32_t kPulseWaiterId = 500;
-constexpr int32_t kGotoWaiterId = 500;
 
 constexpr double kUntilTheEnd = -1.0;  // as an effect's delay
 
@@ -18,32 +12,29 @@ constexpr double kUntilTheEnd = -1.0;  // as an effect's delay
 
 bool CWorldSync::Wait(ScriptState& state, double) {
     if (armed) {
-        armed = !pending.expired();
+        armed = waiters.HasWaiters();
         return !armed;
     }
-    auto token = std::make_shared<bool>();
-    pending = token;
-    armed = Arm(state.world.ObjMan(), [token = std::move(token)] {});
+    armed = Arm(state.world.ObjMan());
     return false;
 }
 
-bool CSyncState::Arm(CObjMan& objMan, CallbackSlot<> notify) const {
-    auto waiter = std::make_unique<CNotifyNode>(stateName.c_str(), kStateWaiterId, std::move(notify));
+bool CSyncState::Arm(CObjMan& objMan) {
+    auto waiter = waiters.MakeWaiter(stateName.c_str());
     waiter->anyName = wide;
     return objMan.AddStateWaiter(std::move(waiter), entity);
 }
 
-bool CSyncFx::Arm(CObjMan& objMan, CallbackSlot<> notify) const {
-    const double delay = milliseconds == 0 ? kUntilTheEnd : milliseconds * 0.001;
-    return objMan.AddFXWaiter(std::make_unique<CFXWaiter>(kFxWaiterId, effect, delay, std::move(notify)));
+bool CSyncFx::Arm(CObjMan& objMan) {
+    return objMan.AddFXWaiter(waiters.MakeFXWaiter(effect, milliseconds == 0 ? kUntilTheEnd : milliseconds * 0.001));
 }
 
-bool CSyncPulse::Arm(CObjMan& objMan, CallbackSlot<> notify) const {
-    return objMan.AddPulseWaiter(std::make_unique<CNotifyNode>("Sync", kPulseWaiterId, std::move(notify)), entity);
+bool CSyncPulse::Arm(CObjMan& objMan) {
+    return objMan.AddPulseWaiter(waiters.MakeWaiter(), entity);
 }
 
-bool CSyncGoto::Arm(CObjMan& objMan, CallbackSlot<> notify) const {
-    return objMan.AddGotoWaiter(std::make_unique<CNotifyNode>("Goto", kGotoWaiterId, std::move(notify)), entity);
+bool CSyncGoto::Arm(CObjMan& objMan) {
+    return objMan.AddGotoWaiter(waiters.MakeWaiter(), entity);
 }
 
 bool CWatchedSync::Wait(ScriptState& state, double elapsed) {

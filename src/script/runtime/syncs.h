@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "framework/callback.h"
+#include "framework/waiter_token.h"
 #include "script/runtime/nodes.h"
 
 class CObjMan;
@@ -21,10 +21,12 @@ class CWorldSync : public CScriptSync {
 public:
     bool Wait(ScriptState& state, double elapsed) final;
 
-private:
-    virtual bool Arm(CObjMan& objMan, CallbackSlot<> notify) const = 0;
+protected:
+    CWaiterToken waiters;
 
-    std::weak_ptr<void> pending;  // the waiter owns it
+private:
+    virtual bool Arm(CObjMan& objMan) = 0;
+
     bool armed = false;
 };
 
@@ -35,7 +37,7 @@ public:
         : entity(entity), stateName(std::move(stateName)), wide(wide) {}
 
 private:
-    bool Arm(CObjMan& objMan, CallbackSlot<> notify) const override;
+    bool Arm(CObjMan& objMan) override;
 
     int32_t entity;
     std::string stateName;
@@ -48,7 +50,7 @@ public:
     CSyncFx(int32_t effect, uint32_t milliseconds) : effect(effect), milliseconds(milliseconds) {}
 
 private:
-    bool Arm(CObjMan& objMan, CallbackSlot<> notify) const override;
+    bool Arm(CObjMan& objMan) override;
 
     int32_t effect;
     uint32_t milliseconds;
@@ -60,7 +62,7 @@ public:
     explicit CSyncPulse(int32_t entity) : entity(entity) {}
 
 private:
-    bool Arm(CObjMan& objMan, CallbackSlot<> notify) const override;
+    bool Arm(CObjMan& objMan) override;
 
     int32_t entity;
 };
@@ -71,7 +73,7 @@ public:
     explicit CSyncGoto(int32_t entity) : entity(entity) {}
 
 private:
-    bool Arm(CObjMan& objMan, CallbackSlot<> notify) const override;
+    bool Arm(CObjMan& objMan) override;
 
     int32_t entity;
 };

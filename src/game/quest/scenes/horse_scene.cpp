@@ -72,7 +72,7 @@ void CHorseScene::BringHorse(int32_t entryBox) {
 
 // A state that the entity does not have is over at once.
 void CHorseScene::Await(int32_t entity, const char* state, void (CHorseScene::*next)()) {
-    if (!waiters.Await(objects, entity, state, [this, next] { (this->*next)(); })) {
+    if (!objects.AddStateWaiter(waiters.MakeWaiter(state, [this, next] { (this->*next)(); }), entity)) {
         (this->*next)();
     }
 }

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "adventure/player_lock.h"
-#include "adventure/waiter_token.h"
+#include "framework/waiter_token.h"
 
 class CEntite;
 class CObjMan;

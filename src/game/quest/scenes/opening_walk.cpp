@@ -134,7 +134,7 @@ void COpeningWalk::BeginBeat() {
 void COpeningWalk::ExpectArrival() {
     waiters.Cancel();
     arrived = false;
-    objects.AddGotoWaiter(waiters.MakeWaiter("Goto", [this] { arrived = true; }), kPupil);
+    objects.AddGotoWaiter(waiters.MakeWaiter(nullptr, [this] { arrived = true; }), kPupil);
 }
 
 void COpeningWalk::WalkToBox(int32_t box) {
