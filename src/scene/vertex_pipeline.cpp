@@ -100,8 +100,10 @@ void CVertexPipeline::Transform(const CCamera& camera, const CFrame& frame, cons
 void CVertexPipeline::TransformClipped(const CCamera& camera, const RelativePlacement& toCamera,
                                        const CMeshInstance& mesh) {
     const StageTimer timer(Diagnostics.vertices);
+    // A box that reaches behind the eye has not been held against the far plane.
+    const uint32_t planes = (ClipOr & kClipNear) != 0 ? ClipOr | kClipFar : ClipOr;
     const CodeSummary codes =
-        PickVertexStages().CodeVertices(camera.Projection(), toCamera, mesh, ClipOr, ClipCodes.data());
+        PickVertexStages().CodeVertices(camera.Projection(), toCamera, mesh, planes, ClipCodes.data());
     ClipAnd = codes.all;
     ClipOr = codes.any;
     if (!IsOutsideView() && (ClipOr & (kClipNear | kClipFar)) != 0) {

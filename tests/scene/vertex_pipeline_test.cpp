@@ -309,7 +309,8 @@ TEST(VertexForms, Agree) {
     camera.SetCenter(320, 240);
     camera.SetWindow(0, 479, 639, 0);
     const uint32_t features = g_CpuFeatures;
-    for (const float distance : {0.0f, 20.0f, 300.0f}) {
+    for (const float distance : {-25.0f, 0.0f, 20.0f, 300.0f}) {
+        camera.SetFar(distance < 0 ? 30.0f : 32000.0f);  // the first reaches from behind the eye beyond it
         camera.Frame.SetPosition(g_RootFrame, {0, 0, -distance});
         for (const bool skin : {false, true}) {
             SCOPED_TRACE(testing::Message() << distance << (skin ? " skinned" : " rigid"));
