@@ -21,7 +21,9 @@ protected:
         WriteFiles();
         WriteFreeEffect(sandbox, kOnce, "glow(30);");
         WriteFreeEffect(sandbox, kForEver, "loop() glow(30);");
-        sandbox.Write("Objets/Effets/fx3.eff", "\xEF\xBB\xBF" "EFFET : PERSO fx3");  // from an editor with habits
+        sandbox.Write("Objets/Effets/fx3.eff",
+                      "\xEF\xBB\xBF"
+                      "EFFET : PERSO fx3");  // from an editor with habits
         WriteGlowScript(sandbox, kBlush, "variable", "main { glow(30); }");
         WriteFreeEffect(sandbox, kPair, "glow(30); x_twin;");
         sandbox.Write("Objets/Effets/fx4.eff", "EFFET : AUTONOME\ncrate first fx4\ncrate x_twin fx1");
