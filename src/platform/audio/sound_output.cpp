@@ -54,6 +54,7 @@ public:
     }
 
     void Start() { SDL_PauseAudioDevice(id, 0); }
+    void Stop() { SDL_PauseAudioDevice(id, 1); }
 
     void Close() {
         if (IsOpen()) {
@@ -104,8 +105,9 @@ void WatchDevice(const std::stop_token& stop, Device& device) {
         if (device.IsAlive()) {
             continue;
         }
-        device.Close();
+        device.Stop();
         std::jthread silence(MixIntoNothing);
+        device.Close();
         while (!device.Open()) {
             if (!Pause(stop)) {
                 return;
