@@ -8,8 +8,7 @@
 #include "imaging/tga.h"
 #include "platform/kernel.h"
 
-bool OpenWriteWithPicture(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture,
-                          bool automatic) {
+bool OpenWrite(const char* saveFolder, uint32_t user, uint32_t slot, char side, CImage& picture, bool automatic) {
     if (!CSaveArchive::OpenArchive(saveFolder, user, slot, side, automatic)) {
         return false;
     }
@@ -24,7 +23,7 @@ bool OpenWriteWithPicture(const char* saveFolder, uint32_t user, uint32_t slot, 
     return false;
 }
 
-CImage* GetSavePicture() {
+CImage* GetPicture() {
     if (!g_SavePicture) {
         auto picture = std::make_shared<CImage>();
         if (LoadPicture(CSaveArchive::PicturePath().text, *picture)) {

@@ -60,7 +60,7 @@ void CIntSlots::ShowThumbnail(int32_t slot, int32_t side) const {
     if (!thumbnail) {
         return;
     }
-    CImage* picture = ReadSave(player, slot, side) ? GetSavePicture() : nullptr;
+    CImage* picture = ReadSave(player, slot, side) ? GetPicture() : nullptr;
     if (picture) {
         thumbnail->SetImage(*picture);
     } else {

@@ -172,29 +172,29 @@ TEST(Tga, WritesWhatItReads) {
 
 TEST_F(SavePicture, ComesBackWithTheSave) {
     CTestImage picture(3, 1, kFormatR5G6B5, {0xF800, 0x07E0, 0x001F});
-    ASSERT_TRUE(OpenWriteWithPicture("Save\\", 1, 3, 'C', picture, false));
+    ASSERT_TRUE(OpenWrite("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
     ASSERT_TRUE(CSaveArchive::Exists("Save\\", 1, 3, 'C', false));
     g_SavePicture.reset();
-    const CImage* read = GetSavePicture();
+    const CImage* read = GetPicture();
     ASSERT_NE(read, nullptr);
     EXPECT_EQ(PixelsOf(*read), (Pixels{0x7C00, 0x03E0, 0x001F}));
-    EXPECT_EQ(GetSavePicture(), read);
+    EXPECT_EQ(GetPicture(), read);
 }
 
 TEST_F(SavePicture, FailsAloneAndLeavesNoOldOneBehind) {
     CTestImage picture(1, 1, kFormatR5G6B5);
-    ASSERT_TRUE(OpenWriteWithPicture("Save\\", 1, 3, 'C', picture, false));
+    ASSERT_TRUE(OpenWrite("Save\\", 1, 3, 'C', picture, false));
     ASSERT_TRUE(CSaveArchive::Close());
 
     CTestImage depth(1, 1, kFormatZ16);  // no picture can be made of it
-    EXPECT_FALSE(OpenWriteWithPicture("Save\\", 1, 3, 'C', depth, false));
+    EXPECT_FALSE(OpenWrite("Save\\", 1, 3, 'C', depth, false));
     EXPECT_TRUE(g_SaveWriterOpen);
     ASSERT_TRUE(CSaveArchive::Close());
     ASSERT_TRUE(CSaveArchive::Exists("Save\\", 1, 3, 'C', false));
     g_SavePicture.reset();
-    EXPECT_EQ(GetSavePicture(), nullptr);
+    EXPECT_EQ(GetPicture(), nullptr);
 }
 
 }  // namespace

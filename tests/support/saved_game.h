@@ -20,7 +20,7 @@ struct SavedGame {
 // `folder` ends with a separator.
 inline bool Lay(const SavedGame& game, const char* folder) {
     CTestImage picture(64, 48, kFormatR5G5B5, std::vector<uint32_t>(64 * 48, game.colour));
-    return OpenWriteWithPicture(folder, game.player, game.slot, game.side, picture, game.automatic) &&
+    return OpenWrite(folder, game.player, game.slot, game.side, picture, game.automatic) &&
            CSaveArchive::WriteSection("Int") && CSaveArchive::WriteUInt("Side", game.side == 'P') &&
            CSaveArchive::WriteUInt("Quest", game.quest) && CSaveArchive::WriteUInt("Chapt", game.chapter) &&
            CSaveArchive::Close();

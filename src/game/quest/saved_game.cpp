@@ -84,7 +84,7 @@ void WriteSavedGame(const SaveSlot& slot, CStage& stage, const CDatabases& datab
     const CStagePause pause(stage, PauseCause::kSave);
     CImage thumbnail;
     DrawThumbnail(stage, thumbnail);
-    ForSlot(OpenWriteWithPicture, slot, thumbnail);  // a save without its picture is still a save
+    ForSlot(OpenWrite, slot, thumbnail);  // a save without its picture is still a save
     if (!WriteRecords(stage, databases) || !CSaveArchive::Close()) {
         CSaveArchive::CloseIfOpen();
         ReportUnsaved(slot);
