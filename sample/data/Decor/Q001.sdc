@@ -64,10 +64,10 @@ TRIG 14 14 1                        // before the hall's porch, from bench to ba
 TRIG 15 15 1                        // in and before the woodshed
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
-PBOX 32 32 1                        // beyond the gate
-PBOX 33 33 1                        // beyond the porch
-PBOX 34 34 1                        // up the lane
-PBOX 35 35 1                        // behind the woodshed
+PBOX 32 32 1                        // far beyond the gate, so that it lies ahead from anywhere before it
+PBOX 33 33 1                        // far beyond the porch
+PBOX 34 34 1                        // far up the lane
+PBOX 35 35 1                        // far beyond the woodshed
 OBJ 30 "marker" 30 0                // the well: what a remark is about, for an ORIENT
 OBJ 32 "marker" 32 0                // the gate
 OBJ 33 "marker" 33 0                // the hall's porch
@@ -183,11 +183,11 @@ TRIG 19 19 1                        // before the cottage, from the basket to th
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
-PBOX 34 34 1                        // beyond the gate
+PBOX 34 34 1                        // far beyond the gate
 PBOX 35 35 1                        // in the upturned boat
 PBOX 36 36 1                        // behind the net
 PBOX 37 37 1                        // the barrel
-PBOX 38 38 1                        // beyond the cottage
+PBOX 38 38 1                        // far beyond the cottage
 OBJ 31 "marker" 31 0                // the reed bed: what a remark is about, for an ORIENT
 OBJ 32 "marker" 32 0                // the loch
 OBJ 34 "marker" 34 0                // the gate
@@ -249,8 +249,8 @@ TRIG 8 8 1                          // along the table and the stores beside it
 TRIG 9 9 1                          // the porch, and inside the door
 COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
 PBOX 34 34 1                        // in the doorway
-PBOX 35 35 1                        // beyond the windows
-PBOX 36 36 1                        // beyond the table
+PBOX 35 35 1                        // far beyond the windows
+PBOX 36 36 1                        // far beyond the table
 OBJ 32 "marker" 32 0                // the armchair: what a remark is about, for an ORIENT
 OBJ 34 "marker" 34 0                // the door
 OBJ 35 "marker" 35 0                // the windows
@@ -307,9 +307,9 @@ TRIG 16 16 1                        // within a step or two of the ladder
 TRIG 17 17 1                        // at the other pews
 TRIG 18 18 1                        // the north end: altar, candles and font
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
-PBOX 34 34 1                        // beyond the back pew
-PBOX 35 35 1                        // beyond the other pews
-PBOX 36 36 1                        // beyond the altar
+PBOX 34 34 1                        // far beyond the back pew
+PBOX 35 35 1                        // far beyond the other pews
+PBOX 36 36 1                        // far beyond the altar
 OBJ 31 "marker" 31 0                // the straw: what a remark is about, for an ORIENT
 OBJ 32 "marker" 32 0                // the bell
 OBJ 33 "marker" 33 0                // the ladder
@@ -358,8 +358,8 @@ OBJ 1 "cradle" 30 1                 // entity 100001
 PBOX 32 32 1                        // behind the spinning wheel
 PBOX 33 33 1                        // beyond the chest
 PBOX 34 34 1                        // behind the cradle
-PBOX 35 35 1                        // beyond the table
-PBOX 36 36 1                        // beyond the hearth
+PBOX 35 35 1                        // far beyond the table
+PBOX 36 36 1                        // far beyond the hearth
 PBOX 37 37 1                        // beyond the doorway
 OBJ 32 "marker" 32 0                // the spinning wheel: what a remark is about, for an ORIENT
 OBJ 33 "marker" 33 0                // the chest

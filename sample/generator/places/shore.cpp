@@ -30,11 +30,11 @@ void RunJob(const CInstallation& installation) {
         {31, OnGround(5.6f, 43.9f)},
         {32, {4, kLoch, 61}, 235},
         {33, {0, kLoch, 43}},
-        {34, OnGround(3.6f, 32)},
+        {34, {3.6f, kLevel, 0}},
         {35, OnGround(-3.2f, 35.2f)},
         {36, OnGround(-4.9f, 42.3f)},
         {37, OnGround(-6.1f, 40.5f)},
-        {38, OnGround(-12, 38)},
+        {38, {-60, kLevel, 38}},
         {1001, OnGround(2.4f, 38.8f), kEast},
         {1002, OnGround(-4.2f, 37.2f), kEast},
     };
