@@ -8,17 +8,8 @@
 // --- Characters
 
 bool CAEngine::SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on) {
-    const CPerso* found = FindPerso(id);
-    if (!found) {
-        return false;
-    }
-    bool done = true;
-    for (CPerso& perso : cast.Persos().In(found->area)) {
-        if (perso.id == id) {
-            done = (perso.*setter)(on) && done;
-        }
-    }
-    return done;
+    const std::vector<CPerso*> all = cast.FindAll(id);
+    return !all.empty() && std::ranges::count_if(all, [=](CPerso* perso) { return !(perso->*setter)(on); }) == 0;
 }
 
 bool CAEngine::MovePersoToArea(int32_t id, int32_t toArea) {
@@ -37,13 +28,11 @@ bool CAEngine::IsPersoActive(int32_t id) const {
 }
 
 bool CAEngine::ClearPersoLeftHand(int32_t id) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->ClearLeftHand();
+    return std::ranges::count_if(cast.FindAll(id), &CPerso::ClearLeftHand) > 0;
 }
 
 bool CAEngine::ClearPersoRightHand(int32_t id) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->ClearRightHand();
+    return std::ranges::count_if(cast.FindAll(id), &CPerso::ClearRightHand) > 0;
 }
 
 bool CAEngine::SetPersoTarget(int32_t id, int32_t target) {

@@ -89,25 +89,38 @@ CPerso* CCast::Find(int32_t id) const {
     return FindClosest(persos, id, [](const CPerso& perso) { return perso.area != CFightZone::kArea; });
 }
 
+std::vector<CPerso*> CCast::FindAll(int32_t id) const {
+    std::vector<CPerso*> all;
+    if (const CPerso* found = Find(id)) {
+        for (CPerso& perso : persos.In(found->area)) {
+            if (perso.id == id) {
+                all.push_back(&perso);
+            }
+        }
+    }
+    return all;
+}
+
 // --- Things
 
 bool CCast::PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t)) {
-    CPerso* perso = Find(id);
-    if (!perso) {
+    const std::vector<CPerso*> takers = FindAll(id);
+    if (takers.empty()) {
         return false;
     }
-    if (IsCurrentArea(world, perso->area)) {
+    if (IsCurrentArea(world, takers.front()->area)) {
         TakeFromHolder(object, id);
     }
-    return (perso->*put)(object);
+    return std::ranges::all_of(takers, [=](CPerso* perso) { return (perso->*put)(object); });
 }
 
 void CCast::TakeFromHolder(int32_t object, int32_t taker) {
     const CEntite* thing = world.ObjMan().FindEntity(object);
     const CEntite* holder = thing ? thing->cargo.Holder() : nullptr;
-    CPerso* loser = holder && holder->id != taker ? Find(holder->id) : nullptr;
-    if (loser) {
-        loser->LoseObject(object);
+    if (holder && holder->id != taker) {
+        for (CPerso* loser : FindAll(holder->id)) {
+            loser->LoseObject(object);
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <map>
+#include <vector>
 
 #include "adventure/linker.h"
 #include "adventure/objects/perso.h"
@@ -23,6 +24,9 @@ public:
     // Somebody may stand in several areas: the one in the current area is meant, and last of all the one who waits in
     // the fight zone. Null when nobody has that id.
     CPerso* Find(int32_t id) const;
+    // He and whoever else has that id there: several scripts may have loaded him, and what is asked of him is asked of
+    // all, or it would be forgotten when he is met again.
+    std::vector<CPerso*> FindAll(int32_t id) const;
     // Only the engine's own note of it; its entity stays where it is.
     bool MoveToArea(CPerso& perso, int32_t area) { return persos.Move(perso, area, position); }
     const CLinkerList<CPerso>& Persos() const { return persos; }

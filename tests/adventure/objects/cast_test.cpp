@@ -128,6 +128,20 @@ TEST_F(Cast, AHandThatIsAskedAgainTakesItsThingBackOnceItIsEmpty) {
     EXPECT_TRUE(Objects().IsObjectHeld(kCup));
 }
 
+TEST_F(Cast, AHandObeysWhicheverScriptHasFilledIt) {
+    Engine().LoadPerso({Scope::kQuest, kPartner, kVillage, kPartnerBox});
+    Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox, kNone, kCup});
+    const auto isEmptyHere = [this] { return !Objects().HasInHand(kPartner, kRightHand); };
+    ASSERT_FALSE(isEmptyHere());
+    EXPECT_TRUE(Engine().ClearPersoRightHand(kPartner));
+    EXPECT_TRUE(isEmptyHere());
+
+    Engine().SetPersoRightHand(kPartner, kStaff);
+    GoTo(kHall);
+    GoTo(kVillage);
+    EXPECT_TRUE(Objects().IsObjectHeld(kStaff) && !Objects().IsObjectHeld(kCup));
+}
+
 TEST_F(Cast, AThingStaysInTheHandWhenAChapterThatNamedItTooEnds) {
     const struct {
         const char* name;
