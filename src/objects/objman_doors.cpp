@@ -1,10 +1,8 @@
 // Doors by id, and the player's way of opening them.
 #include <algorithm>
-#include <limits>
 
 #include "decor/dec_man.h"
 #include "entities/entite.h"
-#include "framework/callback_node.h"
 #include "objects/objman.h"
 #include "objects/porte.h"
 #include "objects/sight.h"
@@ -13,8 +11,6 @@ namespace {
 
 // At the end of this state the player's hand is at the handle.
 constexpr const char* kReachState = "pause - give 2";
-// Scripts and events wait for the player too; they never use this id.
-constexpr int32_t kReachWaiter = std::numeric_limits<int32_t>::min();
 
 }  // namespace
 
@@ -54,9 +50,11 @@ void CObjMan::CheckDoorApproach(CEntite& player) {
             OpenCloseDoor(id, true, false);
         }
     };
-    player.RemoveStateWaiter(kReachWaiter);
+    for (const auto& door : doors) {
+        door->reach.Cancel();
+    }
     player.PostEvent(AutoEvent::reachForDoor);
-    if (!player.AddStateWaiter(std::make_unique<CNotifyNode>(kReachState, kReachWaiter, open))) {
+    if (!player.AddStateWaiter((*reached)->reach.MakeWaiter(kReachState, open))) {
         open();
     }
 }

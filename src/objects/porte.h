@@ -22,6 +22,7 @@ public:
     const int32_t approachAngle;  // how many degrees the player may look past its handle
     CEntite& leaf;
     bool locked;
+    CWaiterToken reach;  // for the player's hand to be at the handle
 
     // False when it is locked, moves, or is so already.
     bool Open(bool immediate) { return Swing(true, immediate); }

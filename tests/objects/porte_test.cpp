@@ -1,3 +1,4 @@
+#include "framework/waiter_token.h"
 #include "support/test_world.h"
 
 namespace {
@@ -64,6 +65,16 @@ TEST_F(Door, StaysShutUnlessHeIsFreeBeforeItAndFacesIt) {
         PressAction();
         EXPECT_FALSE(IsOpen()) << name;
     }
+}
+
+TEST_F(Door, OthersStillWaitForWhoOpensIt) {
+    StartInVillage();
+    Objects().PutEntityOnBox(kHero, kBeforeDoor, true);
+    CWaiterToken others;
+    ASSERT_TRUE(Objects().AddStateWaiter(others.MakeWaiter("combat 29"), kHero));
+    PressAction();
+    EXPECT_TRUE(IsOpen());
+    EXPECT_TRUE(others.HasWaiters());
 }
 
 TEST_F(Door, TakesNoOrderWhileItMovesOrIsLocked) {
