@@ -12,6 +12,7 @@ void RunJob(const CInstallation& installation) {
     // The cabbages behind the scarecrow, where he would hide her from camera 2.
     CBuilder(hill).At({0, kTop, 0}).Block({{7.1f, -22.2f}, {8.7f, -18.7f}});
     CBuilder(hill).At({0, kTop, 0}).Block({{5.95f, -19.9f}, {8.7f, -18.7f}});
+    CBuilder(hill).At({0, kTop, 0}).Block({{6.8f, -20.6f}, {8.7f, -18.7f}});
     hill.cameras = {
         {1, {-4.9f, kTop + 2.1f, -24.1f}, {-3, kTop + 1.2f, -17}},
         {2, {1.7f, kTop + 2.2f, -24.1f}, {6, kTop + 1.4f, -17.5f}},
