@@ -239,8 +239,8 @@ PBOX 31 31 1                        // the hearth's floor: for the effect "fire"
 BSNDD 1 31 70 100 0 1 "fire" 200 1200 // the fire
 BSNDD_E 1 31 70 100 0 1 "fire" 200 1200
 BACK 1 4 2 1                        // the porch's open end
-TRIG 1 1 1                          // at the window that shows the stone
-TRIG 2 2 1                          // at the window that shows the chapel
+TRIG 1 1 1                          // at the left window
+TRIG 2 2 1                          // at the right window
 TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included

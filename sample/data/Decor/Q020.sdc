@@ -42,13 +42,13 @@ PBOX 4 4 1                          // the bead, on the table
 PBOX 5 5 0                          // the rug
 PBOX 7 7 0                          // Wennet, when she beats it
 PBOX 6 6 1                          // between the two: the target of camera 8
-PBOX 9 9 1                          // the marker behind the window that shows the stone
-PBOX 10 10 1                        // the marker behind the window that shows the chapel
+PBOX 9 9 1                          // the marker behind the window where she listens for the stone
+PBOX 10 10 1                        // the marker behind the window where she listens for the bell
 PBOX 30 30 1                        // the door's hinge
 PBOX 33 33 1                        // across the porch's open end
 OBJ 1 "rail" 33 1                   // she does not leave yet
 TRIG 1 1 1                          // at the stone's window
-TRIG 2 2 1                          // at the chapel's window
+TRIG 2 2 1                          // at the bell's window
 TRIG 3 3 1                          // both sides of the door
 DOOR 1 "door" 30 3 0 0 0            // shut
 COLLI 1 1 1                         // unseen bars: who walks into Osk stays facing her, and nobody gets behind the rug; on

@@ -4,10 +4,8 @@
 #include "sample/generator/building/furniture.h"
 #include "sample/generator/building/module_files.h"
 #include "sample/generator/install/job.h"
+#include "sample/generator/outdoors/brennock.h"
 #include "sample/generator/outdoors/houses.h"
-#include "sample/generator/outdoors/landmarks.h"
-#include "sample/generator/outdoors/plants.h"
-#include "sample/generator/paint/noise.h"
 
 using namespace scenery;
 
@@ -20,9 +18,7 @@ constexpr Point2 kOsk{-3.3f, kDoorLine};
 constexpr float kTableEdge = -1.88f;
 constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
 
-// Each lies behind its window for the room's camera.
-constexpr Point2 kStone{-6.5f, 19};
-constexpr Point2 kChapel{13.4f, 58};
+constexpr Point2 kHallStep{-7, 1};  // where the village has the open end of the porch
 
 void BuildWalls(const CBuilder& at) {
     const CBuilder solid = at.Solid();
@@ -130,34 +126,42 @@ void Furnish(const CBuilder& at) {
     at.Block({{3.3f, 2}, {5, 4}});
 }
 
-float Height(Point2 p) {
-    const auto knoll = [p](Point2 top, float wide) { return std::exp(-Dot(p - top, p - top) / (wide * wide)); };
-    return -0.3f - 7.5f * Smooth(4, 95, p.y - 0.5f * std::min(p.x, 0.0f)) + 0.2f * knoll(kStone, 7) +
-           1.0f * knoll(kChapel + Point2{0, 4}, 11) +
-           7 * Smooth(30, 90, std::abs(p.x)) * Smooth(70, 30, p.y) * Noise(p.x * 0.03f, p.y * 0.03f);
+// Takes out what rises above the ground inside the patch.
+void Clear(Scenery& scenery, const Patch& patch) {
+    const auto isInside = [&](const CVector3& p) { return patch.Holds({p.x, p.z}); };
+    const auto rises = [](const CVector3& p) { return p.y > 0; };
+    for (Triangles* triangles : {&scenery.bodies, &scenery.trimmings}) {
+        Triangles kept;
+        for (size_t i = 0; i < triangles->corners.size(); ++i) {
+            const Corners& corners = triangles->corners[i];
+            if (!std::ranges::all_of(corners, isInside) || std::ranges::none_of(corners, rises)) {
+                kept.corners.push_back(corners);
+                kept.skins.push_back(triangles->skins[i]);
+            }
+        }
+        *triangles = std::move(kept);
+    }
+    std::erase_if(scenery.lamps, [&](const Lamp& lamp) { return isInside(lamp.position); });
 }
 
-// The view is that of the home screen: stone, chapel, and the loch between them.
+// The village as it is, with this hall in the place of the one that the green shows.
 void BuildSurroundings(Place& hall) {
+    constexpr float kGround = -0.3f;  // it stays under the boards and the flags
+    constexpr CVector3 kVillage{5.4f + kHallPorch - kHallStep.x, kGround, kDoorLine - kHallStep.y};
     const CBuilder at(hall);
-    const Land land{Height, {{{{13, kDoorLine}, {16, 1}, {15, 12}, {11, 30}, kChapel}, 1.4f}}, -6.6f};
-    const auto on = [&](Point2 p, float heading = kNorth) { return at.At(land.On(p), heading); };
-    LayLand(at, land);
+    const CBuilder village = at.At(kVillage);
+    BuildAroundChapel(village);
+    Chapel(village.At({kChapelDoor.x, kHillLevel, kChapelDoor.y}, kWest), 0);
+    Clear(hall.scenery, {{-7, -7}, {6.2f, 6}});
+    Clear(hall.scenery, {{5, kDoorLine - 1.9f}, {13, kDoorLine + 1.9f}});
     hall.floors.clear();  // nobody steps off the porch
-    SowGrass(at, land, {{5.5f, -5}, {17, -1.7f}}, 330);
-    SowGrass(at, land, {{5.5f, 1.3f}, {19, 9}}, 200);
-    StandingStone(on(kStone, 165), 0);
-    Chapel(on(kChapel, 205), 0);
-    House(on({21, 11}, 235));
-    House(on({22, 27}, 215));
-    DryWall(at, land, {{5.6f, 5.5f}, {13.5f, 6.2f}});
-    Fence(at, land, {{17, 5}, {17.5f, -5}});
-    BareTree(on({19, 44}), 10);
-    Tree(on({21, 1}), 7, kAutumnLeaves);
-    Bush(on({6.3f, -2.6f}), 0.6f, kHeather);
-    Bush(on({6.6f, 3.4f}), 0.9f, kSummerLeaves);
-    Sheep(on({10.5f, 9}, 130));
-    hall.scenery.mistLevel = land.waterLevel - 2;  // it spares the chapel
+    hall.barriers.clear();
+    hall.stageLamps.clear();
+
+    const Land lawn{[](Point2) { return kGround; }, {}, kLoch};
+    SowGrass(at, lawn, {{5.5f, -5}, {13, -1.7f}}, 330);
+    SowGrass(at, lawn, {{5.5f, 1.3f}, {13, 7}}, 200);
+    hall.scenery.mistLevel = kLoch + kVillage.y;
 }
 
 // In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
