@@ -27,6 +27,8 @@ struct Scene {
     std::vector<std::pair<int32_t, int32_t>> cast;  // who stands on which box, on either side of the story
 };
 
+const Scene kOpening = {"Opening", 20, 0, {{kOsk, 16}, {kPebble, 3}, {kBead, 4}, {kRug, 5}}};
+
 const Scene kScenes[] = {
     {"Village", 0, kVillage, {{kGoose, 12}, {kEbbrit, 60}, {kScarecrow, 63}, {kTuft, 81}, {kKey, 82}, {kNib, 1002}}},
     {"VillageLater", 1, kVillage, {{kGoose, 13}, {kScarecrow, 63}}},
@@ -36,7 +38,7 @@ const Scene kScenes[] = {
     {"Chapel", 0, kChapel, {{kCorm, 10}, {kClapper, 32}}},
     {"Cottage", 0, kCottage, {{kMarrel, 10}, {kTavi, 13}}},
     {"Thoughts", 0, 112, {{kMask, 1}, {kLantern, 2}, {kDouble, 3}}},
-    {"Opening", 20, 0, {{kOsk, 16}, {kPebble, 3}, {kBead, 4}, {kRug, 5}}},
+    kOpening,
 };
 
 void PrintTo(const Scene& scene, std::ostream* out) {
@@ -175,5 +177,32 @@ TEST_P(SampleRunning, NeverLeavesTheFloorNorEndsWhereNoKeyLeadsOut) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SampleRunning, testing::ValuesIn(kScenes), testing::PrintToStringParamName());
+
+class SampleOpening : public SampleRunning {};
+
+// Osk's portrait shows within 2 m, but she answers only who faces her within 1.3 m.
+TEST_P(SampleOpening, WhoRunsFromTheTableStopsFacingOskOrAwayFromHer) {
+    const CVector3 osk = PlaceOf(kOsk);
+    const int32_t module = CurrentModule();
+    for (const float x : {-0.9f, -0.5f, 1.3f}) {
+        for (const float degrees : {-20, -10, 0, 10, 20}) {  // off due west
+            const float angle = (90 + degrees) * std::numbers::pi_v<float> / 180;
+            Objects().PlayEntityAnim(kWennet, "pause");
+            Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, {x, osk.y, -1.5f}, {{0, 1, 0}, angle}, 1));
+            Objects().SetEntityModule(kWennet, module);
+            Hold(Key::up);
+            Run(4);
+            Hold(Key::up, false);
+            Run(0.5);
+            const CVector3 way = osk - PlaceOf(kWennet);
+            const float distance = std::hypot(way.x, way.z);
+            const float cosine = Dot(way, FacingOf(kWennet)) / distance;
+            EXPECT_TRUE(distance > 2 || (distance < 1.3f && cosine > 0.77f))
+                << "from " << x << " at " << degrees << " degrees: " << distance << " m away, cosine " << cosine;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SampleOpening, testing::Values(kOpening), testing::PrintToStringParamName());
 
 }  // namespace

@@ -165,18 +165,21 @@ void BuildSurroundings(Place& hall) {
 }
 
 // In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
-// her and past. Unseen spokes catch Wennet between two of them instead, where she faces Osk and stands within that
-// reach. The corner between hearth and table is barred: from there nobody would be answered.
+// her and past. Unseen spokes catch Wennet instead, where she faces Osk and stands within that reach. The corner
+// between hearth and table is barred, since nobody would be answered there: along the slanting bar before it a runner
+// from the table comes to Osk, and who heads more for the table ends beside it, over 2 m away, where Osk's portrait
+// does not show.
 Barrier SpokesRoundOsk() {
     constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.92f, 0}, {0.35f, -0.02f}};
     const Patch corner{{-5, kTableEdge}, {kOsk.x - 0.1f, kOsk.y + 1.6f}};
     Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};
-    for (const float degrees : {90.0f, 54.0f, 18.0f, -18.0f, -54.0f, -90.0f}) {
+    for (const float degrees : {90.0f, 54.0f, 18.0f}) {
         for (const Point2& point : kSpoke) {
             star.line.push_back(kOsk + Rotated(point, degrees * kPi / 180));
         }
     }
-    star.line.push_back({corner.high.x, corner.low.y});
+    star.line.push_back(kOsk + Point2{0.65f, -0.15f});
+    star.line.push_back({kOsk.x + 1.9f, kTableEdge});
     return star;
 }
 
