@@ -1,5 +1,8 @@
 // The engine's section of a save, and the records of the game database.
+#include <tuple>
+
 #include "base/save_archive.h"
+#include "entities/entite.h"
 #include "support/near.h"
 #include "support/test_adventure.h"
 
@@ -85,6 +88,34 @@ TEST_F(AdventureSave, SomebodyWhoHasMovedIsFoundWhereHeWasLeft) {
     EXPECT_FALSE(Objects().FindEntity(kHero) || Objects().FindEntity(kPartner));
     GoTo(kHall);
     EXPECT_TRUE(Objects().FindEntity(kPartner));
+}
+
+TEST_F(AdventureSave, WhomTwoScriptsHaveLoadedComesBackAsHeWasSeen) {
+    const auto openIn = [this](int32_t area) {
+        OpenChapter(area);
+        Engine().LoadPerso({.scope = Scope::kChapter,
+                            .id = kHero,
+                            .area = kHall,
+                            .box = kHallBox,
+                            .leftObject = kStaff,
+                            .active = false,
+                            .visible = false,
+                            .collidesWithDecor = false});
+    };
+    const auto look = [this] {
+        return std::tuple(Objects().IsEntityActive(kHero), Objects().IsEntityVisible(kHero),
+                          Objects().FindEntity(kHero)->collisions.withDecor, Objects().HasInHand(kHero, kLeftHand),
+                          Objects().HasInHand(kHero, kRightHand));
+    };
+    openIn(kVillage);
+    Engine().SetPersoRightHand(kHero, kCup);
+    for (const int32_t area : {kHall, kVillage}) {
+        SCOPED_TRACE(area);
+        GoTo(area);
+        ASSERT_EQ(look(), std::tuple(true, true, true, false, true));
+        ASSERT_TRUE(Restore(Save(), [&] { openIn(area); }));
+        EXPECT_EQ(look(), std::tuple(true, true, true, false, true));
+    }
 }
 
 TEST_F(AdventureSave, InventoriesComeBackWhateverTheScriptMakesOfThem) {

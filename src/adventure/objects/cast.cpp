@@ -240,6 +240,10 @@ bool CCast::RestorePerso(int32_t id) {
 
 void CCast::RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects) {
     for (CPerso& perso : persos.In(area)) {
+        // Several scripts may have loaded him, each in another state. Only the world knows how he was seen.
+        if (FindAll(perso.id).size() > 1) {
+            perso.LeaveAsRestored();
+        }
         if (perso.Reapply()) {
             perso.effects.LoadMissing();
             RelinkAsSaved(perso.effects, freeEffects, world.ObjMan());

@@ -48,6 +48,8 @@ public:
     bool Place();
     // The same in the middle of a restore: the world will empty all hands, so they wait for the next Reapply.
     void PlaceRestored();
+    // The world has given the entity its saved state and hands: the next Reapply changes nothing.
+    void LeaveAsRestored() { pending = {}; }
     bool Reapply() override;
     // Takes its effects out of the world, and its entity, unless another script has loaded that too.
     void Leave();
