@@ -20,7 +20,8 @@ public:
           blockWidth(blockWidth),
           top(static_cast<int>(top)),
           bottom(std::min(static_cast<int>(std::floor(top + blockHeight - 1)), destination.height - 1)),
-          channels(destination.format.redMask | destination.format.blueMask | destination.format.greenMask << 16) {}
+          channels(destination.format.redMask | destination.format.blueMask | destination.format.greenMask << 16),
+          almostHalf((channels & ~(channels << 1)) * 15) {}
 
     void DarkenBlock(float left, uint16_t shadow) const {
         const uint32_t light = LightOf(shadow);
@@ -29,8 +30,9 @@ public:
         for (int y = top; y <= bottom; ++y) {
             uint16_t* row = destination.RowAs<uint16_t>(y);
             for (int x = first; x <= last; ++x) {
-                // With green above the others, each channel has room for the product.
-                const uint32_t spread = ((row[x] | row[x] << 16) & channels) * light >> 5 & channels;
+                // With green above the others, each channel has room for the product. Rounding keeps a grey grey.
+                const uint32_t product = ((row[x] | row[x] << 16) & channels) * light + almostHalf;
+                const uint32_t spread = product >> 5 & channels;
                 row[x] = static_cast<uint16_t>(spread | spread >> 16);
             }
         }
@@ -62,6 +64,7 @@ private:
     int top;
     int bottom;
     uint32_t channels;
+    uint32_t almostHalf;  // of a 32nd in each channel: a whole half would make the deepest shadow lighter
 };
 
 }  // namespace

@@ -163,6 +163,23 @@ TEST(ShadowPass, DarkensOneMoreBlockBehindTheLastCell) {
     EXPECT_EQ(picture.At(64, 0), 0x3DEFu);
 }
 
+TEST(ShadowPass, AFadingShadowHasNoColour) {
+    RegionMask region;
+    region.Rows = {uint64_t{1} << 63};
+    region.TopRow = region.BottomRow = 0;
+    for (uint32_t light = 17; light < 32; ++light) {
+        CTestImage shadow(1, 1, kFormatZ16, Pixels(1, light * 128));
+        uint32_t green = 0, red = 0;
+        for (uint32_t grey = 0; grey < 32; ++grey) {
+            CTestImage picture(1, 1, kFormatR5G6B5, Pixels(1, grey << 11 | grey << 6 | grey));
+            ApplyShadowMask16(picture, shadow, region);
+            red += picture.At(0, 0) >> 11;
+            green += picture.At(0, 0) >> 5 & 63;
+        }
+        EXPECT_EQ(green, 2 * red) << "of all greys together, with " << light << " 32nds of the light";
+    }
+}
+
 TEST(ShadowPass, LeavesAsMuchLightAsTheShadowHolds) {
     const struct {
         uint32_t shadow, r5g6b5, r5g5b5;
