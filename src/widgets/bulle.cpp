@@ -28,8 +28,9 @@ void Leave() {
 
 // The root knows where the pointer is, also for a widget that has joined since it last moved.
 bool IsUnderPointer(CWidgetObjet& widget) {
-    return widget.Contains(widget.GetRoot()->GetMousePosition()) && widget.tooltipAllowed && widget.IsVisible() &&
-           (widget.IsEnabled() || widget.tooltipWhenDisabled);
+    const CMouseTask* mouse = FindMouseTask();
+    return (!mouse || mouse->visible) && widget.Contains(widget.GetRoot()->GetMousePosition()) &&
+           widget.tooltipAllowed && widget.IsVisible() && (widget.IsEnabled() || widget.tooltipWhenDisabled);
 }
 
 }  // namespace

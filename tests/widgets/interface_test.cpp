@@ -203,6 +203,12 @@ TEST_F(Interfaces, ShowATooltipOnceThePointerRests) {
     ASSERT_TRUE(g_Tooltip.shown);
     EXPECT_TRUE(g_Tooltip.text->text == u"First");
     EXPECT_EQ(g_Tooltip.box.left, 44 + 3 - 4);
+    for (const bool isPointerVisible : {false, true}) {
+        SetMouseVisible(isPointerVisible);
+        Frame(0.6);
+        Frame(0.6);
+        EXPECT_EQ(g_Tooltip.shown, isPointerVisible);
+    }
     MoveMouse(60, 5);
     EXPECT_FALSE(g_Tooltip.shown);
 
