@@ -158,6 +158,9 @@ void CEntite::UpdateSounds(double seconds) {
 // ---- Its place ----
 
 void CEntite::SetPlacement(Placement place, bool withOrientation) {
+    if (animator.IsInStride() && !dead) {
+        animator.Rest();
+    }
     body.Top().SetPosition(g_RootFrame, place.position);
     if (withOrientation) {
         body.Top().SetOrientation(g_RootFrame, place.orientation);
@@ -201,7 +204,6 @@ bool CEntite::SetState(std::string_view state, bool runNow) {
     const bool isSet = animator.SetState(state);
     if (isSet && runNow) {
         Update(0.0);
-        collisions.Posed();
     }
     return isSet;
 }

@@ -96,7 +96,7 @@ public:
 
     // Of the top frame, in the world.
     const Placement& GetPlacement() const { return body.Top().World(); }
-    // The scale stays.
+    // The scale stays. Who is in mid-stride comes to rest there.
     void SetPlacement(Placement place, bool withOrientation);
     void SetPlacement(const CFrame& frame, bool withOrientation) { SetPlacement(frame.World(), withOrientation); }
     // Into the box's module, too. False when the current area has no such position box.

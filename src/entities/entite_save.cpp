@@ -103,11 +103,11 @@ void CEntite::Restore() {
     CSaveArchive::ReadBool("Dead", isDead);
     Placement place = GetPlacement();
     ReadPlacement(place);
-    if (CStr state; CSaveArchive::ReadString("AState", state)) {
+    dead = false;  // the dead take no pose
+    SetPlacement(place, true);
+    if (CStr state; CSaveArchive::ReadString("AState", state)) {  // last: a step goes on from its beginning
         ClearEvents();
-        dead = false;  // the dead take no pose
         SetState(state.text, true);
     }
     dead = isDead;
-    SetPlacement(place, true);
 }

@@ -132,7 +132,7 @@ TEST_F(Exits, IntoTheHallAndBackWithWhatHeCarries) {
 
     Objects().PutEntityOnBox(kHero, 4, true);
     ASSERT_TRUE(RunUntil([&] { return CurrentArea() == kVillage; }));
-    EXPECT_TRUE(IsNear(PlaceOf(kHero), {-3, 0, -4}, 0.61f));  // he may arrive in mid-step
+    EXPECT_TRUE(IsNear(PlaceOf(kHero), {-3, 0, -4}, 0.01f));
     EXPECT_TRUE(IsNear(PlaceOf(kCup), PlaceOf(kHero) + CVector3(0.3f, -1, 0), 0.01f));
     EXPECT_EQ(Objects().Entities(EntityList::kDoorLeaves).size(), 1u);
     EXPECT_EQ(heard, "zone 5;land 2;");
@@ -154,7 +154,7 @@ TEST_F(Exits, ADestinationLeadsToAnotherLandscapeAndEndsHisWalk) {
     EXPECT_EQ(heard, "land 3;");
     EXPECT_EQ(arrivals, 1);
     Run(2.0);
-    EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 2}, 0.61f));
+    EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 2}, 0.01f));
 }
 
 TEST_F(Exits, FromTheFightZoneHeComesBackToWhereHeStood) {

@@ -114,7 +114,6 @@ protected:
             const Pace& pace = kPaces[bout % std::size(kPaces)];
             const auto& [module, foot] = starts[random() % starts.size()];
             const CQuaternion heading({0, 1, 0}, Chance() * 2 * std::numbers::pi_v<float>);
-            Objects().PlayEntityAnim(kWennet, "pause");  // in mid-stride she would land ahead of the place
             Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, foot, heading, 1));
             Objects().SetEntityModule(kWennet, module);
             const bool stayed = RunAbout(pace);
@@ -187,7 +186,6 @@ TEST_P(SampleOpening, WhoRunsFromTheTableStopsFacingOskOrAwayFromHer) {
     for (const float x : {-0.9f, -0.5f, 1.3f}) {
         for (const float degrees : {-20, -10, 0, 10, 20}) {  // off due west
             const float angle = (90 + degrees) * std::numbers::pi_v<float> / 180;
-            Objects().PlayEntityAnim(kWennet, "pause");
             Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, {x, osk.y, -1.5f}, {{0, 1, 0}, angle}, 1));
             Objects().SetEntityModule(kWennet, module);
             Hold(Key::up);

@@ -149,7 +149,13 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
 
         {"wait #", [this] { seat.Wait(Number(0)); }},  // seconds
         {"until free", [=] { until(IsFree); }},
-        {"until area #", [=, this] { until([this] { return Area() == Number(0) && IsFree(); }); }},
+        {"until area #",
+         [=, this] {
+             const auto isFreeThere = [this] { return Area() == Number(0) && IsFree(); };
+             until(isFreeThere);
+             seat.Wait(0.5);  // a scene may await her
+             until(isFreeThere);
+         }},
         {"until chapter # #", [=, this] { until([this] {
                                               return IsInChapter({Number(0), Number(1)});
                                           }); }},

@@ -137,18 +137,22 @@ TEST_F(Walking, HeNeverStandsInAnotherPerson) {
     EXPECT_NEAR(least, 2 * kRadius, 0.05f);
 }
 
-TEST_F(Walking, WhoIsPutBeforeSomebodyInMidStrideStandsThere) {
+TEST_F(Walking, WhoIsPutOnABoxInMidStrideStandsThere) {
     StartInVillage();
-    ASSERT_TRUE(Objects().PlaceCharacter(kPartner, 5, place::kVillage));
-    for (int frames = 2; frames < 20; frames += 3) {
-        Objects().PutEntityOnBox(kHero, 9, true);
-        Hold(Key::up);
-        Run(frames * frameSeconds);
-        Hold(Key::up, false);
-        Objects().PutEntityOnBox(kHero, 1, true);
-        Objects().PlayEntityAnim(kHero, "pause");
-        Frame();
-        EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 5}, 0.01f)) << "after " << frames << " frames";
+    ASSERT_TRUE(Objects().PlaceCharacter(kPartner, 5, place::kVillage));  // before box 1
+    world->run = true;
+    for (const uint32_t key : {Key::up, Key::down}) {
+        for (int frames = 1; frames < 20; ++frames) {
+            Objects().PutEntityOnBox(kHero, 9, true);
+            Hold(key);
+            Run(frames * frameSeconds);
+            Hold(key, false);
+            Objects().PutEntityOnBox(kHero, 1, true);
+            for (const double seconds : {frameSeconds, 1.0}) {
+                Run(seconds);
+                EXPECT_TRUE(IsNear(PlaceOf(kHero), {0, 0, 5}, 0.01f)) << "after " << frames << " frames";
+            }
+        }
     }
 }
 

@@ -37,6 +37,10 @@ bool CEntityAnimator::IsStandby() const {
     return !state || state->standby;
 }
 
+bool CEntityAnimator::IsInStride() const {
+    return state && animation->LeadsAway();
+}
+
 bool CEntityAnimator::MayReach(std::string_view name) const {
     return state && (deferred != AutoEvent::none || automaton->DefaultsLead(*state, name) ||
                      (remembered != AutoEvent::none && automaton->DefaultsLead(*state, kPauseState)));
@@ -59,6 +63,11 @@ bool CEntityAnimator::SetState(std::string_view name) {
     Restart();
     deferred = remembered = AutoEvent::none;
     return true;
+}
+
+void CEntityAnimator::Rest() {
+    SetState(kPauseState);
+    body.Pose(*animation, 0.0);
 }
 
 bool CEntityAnimator::SetTime(double newTime) {

@@ -35,6 +35,7 @@ public:
     const AutoState* State() const { return state; }  // null without an automaton
     std::string_view StateName() const;               // empty without an animation
     bool IsStandby() const;                           // always, without an automaton
+    bool IsInStride() const;                          // in a state that leads the body away
     // Whether it can come to that state without being sent another event.
     bool MayReach(std::string_view name) const;
     // In frames. The time is below 0 from a restart to the next step.
@@ -46,6 +47,8 @@ public:
     // These show in the next step. False for a state that the automaton lacks, or a time that the animation does.
     bool SetState(std::string_view name);
     bool SetTime(double newTime);
+    // Takes the first pose of "pause" at once. Needs an automaton.
+    void Rest();
     void Restart() {
         time = kRestart;
         roundsPlayed = 0;

@@ -2,7 +2,20 @@
 
 #include <algorithm>
 
+#include "entities/figure/body.h"
 #include "scene/scene_tree.h"
+
+namespace {
+
+constexpr double kFirstKeyTime = 1.0;
+
+CVector3 PositionAt(const CKeyTracks& tracks, double time) {
+    CFrame frame;
+    SampleKeyTracks(tracks, static_cast<float>(time + kFirstKeyTime), frame, kTrackPosition);
+    return frame.Local().position;
+}
+
+}  // namespace
 
 TrackBindings MatchTracks(const CSceneTree& scene, const TrackMap& tracks, NodeKind kind) {
     TrackBindings bindings;
@@ -23,10 +36,14 @@ CStateAnim::CStateAnim(const CSceneDatabase& scene, NodeKind kind) {
     if (!tracks.empty()) {
         lastFrame = std::max(static_cast<int32_t>(tracks.begin()->second.FrameCount), 1) - 1;
     }
+    leadsAway = std::ranges::any_of(tracks, [this](const auto& track) {
+        constexpr float kOnTheSpot = 0.05f;
+        const CVector3 way = PositionAt(track.second, lastFrame) - PositionAt(track.second, 0);
+        return IsPivotName(track.first) && way.LengthSquared() > kOnTheSpot * kOnTheSpot;
+    });
 }
 
 void CStateAnim::Sample(double time, CNodeTree& target) const {
-    constexpr double kFirstKeyTime = 1.0;
     const std::span<ModelNode> nodes = target.Nodes();
     for (size_t i = 0; i < std::min(bindings.size(), nodes.size()); ++i) {
         if (bindings[i]) {

@@ -27,6 +27,8 @@ public:
     bool IsUsable() const { return !bindings.empty() && !tracks.empty(); }
     // Times run from 0 to this, in frames. A still pose has 0.
     int32_t LastFrame() const { return lastFrame; }
+    // Whether the body ends elsewhere than it begins: a step, or a leap.
+    bool LeadsAway() const { return leadsAway; }
 
     void Sample(double time, CNodeTree& target) const;
 
@@ -34,4 +36,5 @@ private:
     TrackMap tracks;
     TrackBindings bindings;
     int32_t lastFrame = 0;
+    bool leadsAway = false;
 };

@@ -26,12 +26,6 @@ void CEntityCollisions::Teleported() {
     Unsettle();
 }
 
-void CEntityCollisions::Posed() {
-    if (!isSettled) {
-        lastPosition = ComputeTopFrame().position;
-    }
-}
-
 void CEntityCollisions::RegisterBox(CCollisionGroup& group, const CEntityExtent& extent) const {
     if (const OrientedBox* box = extent.ColliderBox()) {
         group.AddBoxCollider(id, *box, body.ColliderReference());

@@ -27,8 +27,6 @@ public:
 
     // It stands where it is without having come there: no wall on the way counts.
     void Teleported();
-    // It has jumped to another pose, which moves the pivot. That is no way either, if it has just been put somewhere.
-    void Posed();
     // Whatever its state says, it is put on the floor by the next move.
     void Unsettle() { isSettled = false; }
     // What the animation step of this frame says.
