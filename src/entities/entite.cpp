@@ -94,7 +94,10 @@ void CEntite::Animate(double seconds) {
         pulseWaiters.FireAll(id, name);
     }
     if (animator.Automaton()) {
-        if (walk.Step()) {
+        if (walk.IsBarred(seconds)) {
+            JumpToGoal();
+            FireGotoWaiters();
+        } else if (walk.Step()) {
             FireGotoWaiters();
         }
         walk.RetryTurn();
@@ -239,8 +242,20 @@ bool CEntite::AddGotoWaiter(std::unique_ptr<CCallback> waiter) {
 
 // ---- Walking and turning ----
 
-void CEntite::WalkPath(const CFrame& target, float slack, bool orientAtEnd) {
+void CEntite::WalkPath(const CFrame& target, float slack, bool orientAtEnd, int32_t targetModule) {
     walk.Begin(target.World().position, decMan.GetWaypointGraph(), 2.0f * collisions.Radius() + slack, orientAtEnd);
+    goalModule = targetModule;
+}
+
+void CEntite::JumpToGoal() {
+    animator.Rest();
+    SetPlacement({GetPlacement().orientation, walk.Goal()}, true);
+    if (goalModule != kNoModule) {
+        SetModule(goalModule);
+    }
+    // The next move leads him from the goal to where others stop, or as far as there is room.
+    body.Top().Move(g_RootFrame, walk.WayBackFromGoal());
+    walk.Arrive();
 }
 
 bool CEntite::TurnTowards(const CVector3& point, int32_t tolerance, bool immediate) {

@@ -127,8 +127,9 @@ public:
 
     // --- Walking and turning: see CEntityWalk
 
-    // It stops two radii and a half metre before the target, and `slack` further.
-    void WalkPath(const CFrame& target, float slack, bool orientAtEnd);
+    // It stops two radii and a half metre before the target, and `slack` further. Who gets no nearer for five seconds
+    // is put there; without the target's module he stays in his own.
+    void WalkPath(const CFrame& target, float slack, bool orientAtEnd, int32_t targetModule = kNoModule);
     bool StopMove() { return walk.Stop(); }  // calls no waiter
     bool TurnTowards(const CVector3& point, int32_t tolerance, bool immediate);
     bool StartTurn(const CVector3& point, int32_t tolerance) { return walk.StartTurn(point, tolerance); }
@@ -175,6 +176,7 @@ private:
     bool StartAnimation(const EntitySetup& setup);
     void Animate(double seconds);
     void TurnInPlace(double seconds, int32_t turnEvent);
+    void JumpToGoal();
     void UpdateSounds(double seconds);
     void RegisterCollider();
     void UpdateLightState();
@@ -183,6 +185,7 @@ private:
     std::unique_ptr<CAutomate> ownAutomaton;
     TurnSpeeds turnSpeeds;
     float width = 0.0f;  // in its first pose
+    int32_t goalModule = kNoModule;
     CEntityExtent extent{body};
     CPendingEvents events;
     AnimationStep lastStep;

@@ -159,7 +159,6 @@ public:
     bool SaveEntityPosition(int32_t id);
 
     // Walks. `distance` is how far short of the goal it may stop, in thousandths.
-    bool GotoPoint(int32_t id, const CFrame& goal, int32_t distance, bool orientAtEnd);
     bool GotoBox(int32_t id, int32_t box, int32_t distance, bool orientAtEnd);
     bool GotoEntryBox(int32_t id, int32_t entryBox, int32_t distance, bool orientAtEnd);
     bool GotoEntity(int32_t id, int32_t target, int32_t distance, bool orientAtEnd);
@@ -240,6 +239,7 @@ private:
     CEntite* FindDecorObject(int32_t decorObject) const;
     void NoteLookChanged(const CEntite& entity);
     CPorte* FindDoor(int32_t door) const;
+    bool GotoPoint(int32_t id, const CFrame& goal, int32_t module, int32_t distance, bool orientAtEnd);
 
     CEntite* LoadEntity(EntityList list, int32_t id, int32_t area, int32_t module);
     CEntite* LoadEntity(EntityList list, const EntityScript& entry, int32_t id, int32_t area, int32_t module);

@@ -280,24 +280,25 @@ bool CObjMan::SaveEntityPosition(int32_t id) {
     return WithEntity(id, [](CEntite& e) { e.savedPlacements.push_back({e.GetPlacement(), e.module}); });
 }
 
-bool CObjMan::GotoPoint(int32_t id, const CFrame& goal, int32_t distance, bool orientAtEnd) {
+bool CObjMan::GotoPoint(int32_t id, const CFrame& goal, int32_t module, int32_t distance, bool orientAtEnd) {
     const float slack = static_cast<float>(distance) * distanceScale * 0.001f;
-    return WithEntity(id, [&](CEntite& e) { e.WalkPath(goal, slack, orientAtEnd); });
+    return WithEntity(id, [&](CEntite& e) { e.WalkPath(goal, slack, orientAtEnd, module); });
 }
 
 bool CObjMan::GotoBox(int32_t id, int32_t box, int32_t distance, bool orientAtEnd) {
     const CDecorBox* goal = decMan.FindPositionBox(box);
-    return goal && GotoPoint(id, goal->GetFrame(), distance, orientAtEnd);
+    return goal && GotoPoint(id, goal->GetFrame(), goal->module, distance, orientAtEnd);
 }
 
 bool CObjMan::GotoEntryBox(int32_t id, int32_t entryBox, int32_t distance, bool orientAtEnd) {
     const CDecorBox* goal = decMan.FindEntryBox(entryBox);
-    return goal && GotoPoint(id, goal->GetFrame(), distance, orientAtEnd);
+    return goal && GotoPoint(id, goal->GetFrame(), goal->module, distance, orientAtEnd);
 }
 
 bool CObjMan::GotoEntity(int32_t id, int32_t target, int32_t distance, bool orientAtEnd) {
     const CEntite* goal = FindEntity(target);
-    return goal && GotoPoint(id, goal->GetFrame(), distance, orientAtEnd);
+    const int32_t module = goal && IsInCurrentArea(*goal) ? goal->module : kNoModule;
+    return goal && GotoPoint(id, goal->GetFrame(), module, distance, orientAtEnd);
 }
 
 bool CObjMan::StopEntityMove(int32_t id) {

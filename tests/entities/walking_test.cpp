@@ -163,6 +163,41 @@ TEST_F(Walking, EveryWalkEnds) {
     }
 }
 
+TEST_F(Walking, WhoGetsNoNearerForFiveSecondsIsPutAtHisGoal) {
+    const auto hero = stage.Walker();
+    const auto crate = stage.Object("crate");
+    int arrivals = 0;
+    hero->SetPlacement(FrameAt({0, 0, -15}), true);
+    crate->SetPlacement(FrameAt({0, 0, -11}), true);
+    hero->AddGotoWaiter(Waiter(nullptr, [&] { ++arrivals; }));
+    hero->WalkPath(FrameAt({0, 0, -6}), 0, true);
+    stage.Play({hero.get(), crate.get()}, 7.0);
+    EXPECT_LT(FeetOf(*hero).z, -11.5f);
+    EXPECT_EQ(arrivals, 0);
+
+    stage.Play({hero.get(), crate.get()}, 3.0);
+    EXPECT_TRUE(IsNear(FeetOf(*hero), {0, 0, -6}, 1.1f));
+    EXPECT_TRUE(IsNear(HeadingOf(*hero), {0, 0, 1}, 0.1f));
+    EXPECT_FALSE(hero->walk.IsUnderWay());
+    EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(Walking, AGestureThatHasToEndFirstIsNoObstacle) {
+    files.Write("Anim/doze.db", WalkerAnimationFile(30 * 8, 0));
+    files.Write("Auto/test.aut",
+                "pause stand break standby rotation=1\n{\nforward go\n}\ngo step\n{\nforward go\ndefault pause\n}\n"
+                "doze doze\n{\ndefault pause\n}\nend");
+    const auto hero = stage.Walker("test");
+    hero->SetState("doze", true);
+    hero->WalkPath(FrameAt({0, 0, -15}), 0, false);
+    while (hero->walk.IsUnderWay()) {
+        const CVector3 before = FeetOf(*hero);
+        stage.Play({hero.get()}, 0.1);
+        ASSERT_LT(Distance(FeetOf(*hero), before), 0.2f);
+    }
+    EXPECT_TRUE(IsNear(FeetOf(*hero), {0, 0, -15}, 1.1f));
+}
+
 TEST_F(Walking, AWaiterMayStartTheNextWalkAndAStopCallsNone) {
     const auto hero = stage.Walker();
     int arrivals = 0;

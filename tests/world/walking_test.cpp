@@ -156,6 +156,22 @@ TEST_F(Walking, WhoIsPutOnABoxInMidStrideStandsThere) {
     }
 }
 
+TEST_F(Walking, WhoCannotWalkIsPutAtHisGoalInAnotherModule) {
+    constexpr int32_t kStatue = 5;
+    extras.entitySections = "SECTION PERSO\n[5, \"statue\"]\nModele 1\nAuto \"statue\"\nSECTION END\n";
+    WriteFiles();
+    sandbox.Write("Objets/Auto/statue.aut", "pause stand break standby\n{\ndefault pause\n}\nend");
+    StartInVillage();
+    ASSERT_TRUE(Objects().PlaceCharacter(kStatue, 9, place::kVillage) && Objects().GotoBox(kStatue, 21, 0, true));
+    Run(4.9);
+    EXPECT_TRUE(IsNear(PlaceOf(kStatue), {0, 0, 0}, 0.01f));
+    Run(0.3);
+    EXPECT_TRUE(IsNear(PlaceOf(kStatue), {20 - 2 * kRadius, 0, 0}, 0.1f));
+    EXPECT_TRUE(IsNear(FacingOf(kStatue), {1, 0, 0}, 0.01f));
+    int32_t module = 0;
+    EXPECT_TRUE(Objects().GetEntityModule(kStatue, module) && module == place::kLane);
+}
+
 TEST_F(Walking, ByWaypointsIntoAnotherModule) {
     extras.waypoints = true;
     StartInVillage();

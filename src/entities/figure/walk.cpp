@@ -15,6 +15,10 @@ constexpr float kSegmentDone = 0.95f;  // of its length
 constexpr float kLookAhead = 0.2f;     // the same
 constexpr float kUnderfoot = 0.05f;    // a point as near as this has no direction
 
+// Who has not come that much nearer within that many seconds is barred.
+constexpr float kHeadway = 0.1f;
+constexpr double kPatience = 5.0;
+
 // Tolerances. Scripts were tuned with this slightly odd degree, so it stays.
 constexpr float kDegreesPerRadian = 180.0f / 3.14f;
 constexpr int32_t kSettingOffDegrees = 25;
@@ -31,7 +35,7 @@ bool IsStep(std::string_view state) {
 
 }  // namespace
 
-void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, float margin, bool orientAtEnd) {
+void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, float newMargin, bool orientAtEnd) {
     const CVector3 start = body.Pivot().World().position;
     path = {start};
     if (waypoints) {
@@ -42,9 +46,11 @@ void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, f
     }
     path.push_back(goal);
     segment = 1;
-    stopDistance = kGoalRadius + margin;
+    margin = newMargin;
     endsWithTurn = orientAtEnd;
     phase = Phase::kOrienting;
+    leastWayLeft = WayLeft();
+    secondsLost = 0.0;
 }
 
 bool CEntityWalk::Stop() {
@@ -76,9 +82,44 @@ float CEntityWalk::Progress() const {
     return std::clamp(Dot(walked, along) / along.LengthSquared(), 0.0f, 1.0f);
 }
 
+float CEntityWalk::WayLeft() const {
+    float left = 0.0f;
+    CVector3 from = body.Pivot().World().position;
+    for (size_t next = segment; next < path.size(); from = path[next++]) {
+        left += std::sqrt(Level(path[next] - from).LengthSquared());
+    }
+    return left;
+}
+
+bool CEntityWalk::IsBarred(double seconds) {
+    if (phase != Phase::kOrienting && phase != Phase::kWalking) {
+        return false;
+    }
+    if (const float left = WayLeft(); left < leastWayLeft - kHeadway) {
+        leastWayLeft = left;
+        secondsLost = 0.0;
+    } else if (animator.IsStandby() || animator.IsInStride()) {  // else a gesture has to end first
+        secondsLost += seconds;
+    }
+    return secondsLost >= kPatience;
+}
+
+CVector3 CEntityWalk::WayBackFromGoal() const {
+    const CVector3 back = Level(path[path.size() - 2] - Goal());
+    const float length = std::sqrt(back.LengthSquared());
+    return length > margin ? back * (margin / length) : back;
+}
+
+void CEntityWalk::Arrive() {
+    if (endsWithTurn) {
+        TurnTowards(Goal(), kFinalDegrees, true);
+    }
+    phase = Phase::kIdle;
+}
+
 bool CEntityWalk::IsSegmentDone() const {
     const float remaining = std::sqrt(Level(path[segment] - body.Pivot().World().position).LengthSquared());
-    return Progress() >= kSegmentDone || (IsOnLastSegment() && remaining < stopDistance);
+    return Progress() >= kSegmentDone || (IsOnLastSegment() && remaining < kGoalRadius + margin);
 }
 
 void CEntityWalk::FollowPath() {

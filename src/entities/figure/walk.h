@@ -26,6 +26,14 @@ public:
     // Once a frame. True when the walk has ended in it.
     bool Step();
 
+    // Once a frame: whether it has got no nearer to its goal for so long that it never will.
+    bool IsBarred(double seconds);
+    const CVector3& Goal() const { return path.back(); }
+    // Level, to where it would have stopped.
+    CVector3 WayBackFromGoal() const;
+    // Ends the walk here, with the turn at its end.
+    void Arrive();
+
     // Whether it faces the point within `tolerance` degrees, whatever its height. If not, it turns there at once and
     // does, or posts the event for one frame's turn.
     bool TurnTowards(const CVector3& point, int32_t tolerance, bool immediate);
@@ -51,6 +59,7 @@ private:
 
     bool IsOnLastSegment() const { return segment + 1 == path.size(); }
     float Progress() const;
+    float WayLeft() const;
     bool IsSegmentDone() const;
     void FollowPath();
 
@@ -61,7 +70,9 @@ private:
     Phase phase = Phase::kIdle;
     std::vector<CVector3> path;  // from the start to the goal
     size_t segment = 0;          // the point that it is heading for
-    float stopDistance = 0.0f;
+    float margin = 0.0f;
+    float leastWayLeft = 0.0f;
+    double secondsLost = 0.0;  // since then
     bool endsWithTurn = false;
     std::optional<Turn> turn;
 };
