@@ -93,8 +93,10 @@ public:
     bool GetParentLand(int32_t& landscapeId) const;
     // The quest's script has been read, and has no such area.
     bool LacksArea(int32_t areaId) const;
-    // Of any area of the quest. The region is given even when the icon is missing.
+    // These two know any area of the quest. The region is given even when the icon is missing.
     bool GetModuleTexts(int32_t areaId, CStr& region, CStr& icon) const;
+    // As the script has the door: shut and unlocked if it has none.
+    DoorState GetDoorState(int32_t areaId, int32_t door) const;
 
     // Copies of each module's cameras and zones, the current module first.
     std::vector<CameraRecord> NewCameraRecords() const;

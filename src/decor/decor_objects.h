@@ -21,10 +21,13 @@ struct LayerObjectRecord : DecorRecord {
     std::string program;  // the automaton program that drives it, or empty
 };
 
-struct DoorRecord : DecorRecord {
-    int32_t trigger = 0;  // the game trigger from which it is opened
+struct DoorState {
     bool open = false;
     bool locked = false;
+};
+
+struct DoorRecord : DecorRecord, DoorState {
+    int32_t trigger = 0;  // the game trigger from which it is opened
 };
 
 struct DecorObjects {

@@ -13,21 +13,21 @@ bool HasCurrentArea(const CEng& world) {
 }  // namespace
 
 bool CAdvDoor::SetLocked(bool on) {
-    locked = on;
-    return IsCurrentArea(world, area) ? world.ObjMan().SetDoorFlag(id, locked) : HasCurrentArea(world);
+    state.locked = on;
+    return IsCurrentArea(world, area) ? world.ObjMan().SetDoorFlag(id, on) : HasCurrentArea(world);
 }
 
-bool CAdvDoor::SetClosed(bool on, bool atOnce) {
+bool CAdvDoor::SetOpen(bool on, bool atOnce) {
     if (!HasCurrentArea(world)) {
         return false;
     }
-    closed = on;
-    return !IsCurrentArea(world, area) || world.ObjMan().OpenCloseDoor(id, !closed, atOnce);
+    state.open = on;
+    return !IsCurrentArea(world, area) || world.ObjMan().OpenCloseDoor(id, on, atOnce);
 }
 
 bool CAdvDoor::Reapply() {
-    SetLocked(locked);
-    return SetClosed(closed, true);
+    SetLocked(state.locked);
+    return SetOpen(state.open, true);
 }
 
 void CAdvDoor::Save() const {
@@ -35,7 +35,7 @@ void CAdvDoor::Save() const {
         CSaveArchive::WriteUInt("ID    ", id);
         CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
         CSaveArchive::WriteUInt("Area  ", area);
-        CSaveArchive::WriteBool("Locked", locked);
-        CSaveArchive::WriteBool("Closed", closed);
+        CSaveArchive::WriteBool("Locked", state.locked);
+        CSaveArchive::WriteBool("Closed", !state.open);
     });
 }

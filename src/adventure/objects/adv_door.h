@@ -4,26 +4,28 @@
 #include <cstdint>
 
 #include "adventure/adv_object.h"
+#include "decor/decor_objects.h"
 
 class CEng;
 
-// It begins closed and unlocked. Each operation gives the world's answer in the current area, true in another, and
-// false while no area is current. The world does not open a locked door, but the wish is remembered.
+// Each operation gives the world's answer in the current area, true in another, and false while no area is current.
+// The world does not open a locked door, but the wish is remembered.
 class CAdvDoor final : public CAdvObject {
 public:
-    CAdvDoor(Scope scope, int32_t id, int32_t area, CEng& world) : CAdvObject(scope, id, area), world(world) {}
+    // `state` is what holds for the door already.
+    CAdvDoor(Scope scope, int32_t id, int32_t area, const DoorState& state, CEng& world)
+        : CAdvObject(scope, id, area), world(world), state(state) {}
 
-    bool IsLocked() const { return locked; }
+    const DoorState& State() const { return state; }
     bool SetLocked(bool on);
-    bool Open(bool atOnce) { return SetClosed(false, atOnce); }
-    bool Close(bool atOnce) { return SetClosed(true, atOnce); }
+    bool Open(bool atOnce) { return SetOpen(true, atOnce); }
+    bool Close(bool atOnce) { return SetOpen(false, atOnce); }
     bool Reapply() override;
     void Save() const;
 
 private:
-    bool SetClosed(bool on, bool atOnce);
+    bool SetOpen(bool on, bool atOnce);
 
     CEng& world;
-    bool locked = false;
-    bool closed = true;
+    DoorState state;
 };

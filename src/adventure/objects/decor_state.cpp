@@ -2,15 +2,30 @@
 
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
+#include "decor/dec_man.h"
+#include "world/eng.h"
 
 CAdvDoor& CDecorState::Door(Scope scope, int32_t id, int32_t area) {
-    CAdvDoor* door = doors.FindInArea(scope, id, area);
-    return door ? *door : *doors.Add(std::make_unique<CAdvDoor>(scope, id, area, world), position);
+    if (CAdvDoor* door = doors.FindInArea(scope, id, area)) {
+        return *door;
+    }
+    const DoorState state = DoorStateIn(scope, id, area);
+    return *doors.Add(std::make_unique<CAdvDoor>(scope, id, area, state, world), position);
+}
+
+DoorState CDecorState::DoorStateIn(Scope scope, int32_t id, int32_t area) const {
+    DoorState state = world.DecMan().GetDoorState(area, id);
+    for (const CAdvDoor& door : doors.In(area)) {
+        if (door.id == id && door.scope <= scope) {
+            state = door.State();
+        }
+    }
+    return state;
 }
 
 bool CDecorState::IsDoorLocked(int32_t id, int32_t area) const {
     const CAdvDoor* door = doors.FindInArea(id, area);
-    return door && door->IsLocked();
+    return door && door->State().locked;
 }
 
 void CDecorState::SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t area, bool on) {

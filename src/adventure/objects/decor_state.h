@@ -12,7 +12,7 @@ public:
     // `position` is the engine's, and moves on with the story.
     CDecorState(CEng& world, const StoryPosition& position) : world(world), position(position) {}
 
-    // Each scope has a door of its own. It is made when it is first asked for.
+    // Each scope has a door of its own. It is made when it is first asked for, as the scopes around it left it.
     CAdvDoor& Door(Scope scope, int32_t id, int32_t area);
     // The widest scope that has the door answers.
     bool IsDoorLocked(int32_t id, int32_t area) const;
@@ -29,6 +29,8 @@ public:
 
 private:
     CLinkerList<CLinkObject>& Links(LinkKind kind) { return links[static_cast<int>(kind)]; }
+    // What the scripts of this scope and those around it have made of the door, or else the decor.
+    DoorState DoorStateIn(Scope scope, int32_t id, int32_t area) const;
     bool RestoreDoor(int32_t id);
     bool RestoreLink(LinkKind kind, int32_t id);
 

@@ -42,6 +42,10 @@ std::unique_ptr<T> Claim(OwnedList<T>& found, const CValues& line) {
 
 }  // namespace
 
+DoorState ReadDoorState(const CValues& line) {
+    return {.open = line.Int(4) == 1, .locked = line.Int(5) == 1};
+}
+
 CModule::CModule(std::string name, const CDecorEntry& entry, const ModuleFolders& folders)
     : name(std::move(name)), id(entry.Number()), entry(entry), sounds(entry, folders), folders(folders) {}
 
@@ -238,7 +242,7 @@ void CModule::SetupLayerObjects(DecorObjects& objects) const {
 void CModule::SetupDoors(DecorObjects& objects) const {
     for (const CValues& line : entry.Lines("DOOR")) {
         if (const auto record = ReadRecord(line, "porte")) {
-            objects.doors.push_back({*record, line.Int(3), line.Int(4) == 1, line.Int(5) == 1});
+            objects.doors.push_back({*record, ReadDoorState(line), line.Int(3)});
         }
     }
 }

@@ -16,6 +16,9 @@ class CValues;
 
 enum class ExitFamily { kModule, kZone, kLandscape, kTeleport };
 
+// Of a "DOOR" line.
+DoorState ReadDoorState(const CValues& line);
+
 class CModule {
 public:
     // Nothing is read yet. The entry must outlive the module.

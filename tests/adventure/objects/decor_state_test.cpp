@@ -10,7 +10,10 @@ constexpr int32_t kTheDoor = 1;
 
 class Doors : public AdventureTest {
 protected:
-    Doors() { Begin(); }
+    Doors() {
+        extras.yardLines = "DOOR 2 \"door\" 6 1 0 1 0\n";  // locked
+        Begin();
+    }
 
     bool IsOpen() const { return Objects().GetDoorFlag(kTheDoor); }
     bool OpensToThePlayer() {
@@ -42,6 +45,18 @@ TEST_F(Doors, AreFoundAsTheScriptsLeftThem) {
 
     Engine().UnlockDoor(Scope::kChapter, kTheDoor, kVillage);
     EXPECT_TRUE(OpensToThePlayer());
+}
+
+TEST_F(Doors, KeepTheLockOfTheDecorUntilAScriptTakesIt) {
+    constexpr int32_t kLockedDoor = 2;
+    for (const int32_t from : {kVillage, kHall}) {
+        Begin(from);
+        Engine().CloseDoor(Scope::kChapter, kLockedDoor, kVillage, true);
+        GoTo(kVillage);
+        EXPECT_FALSE(Objects().OpenCloseDoor(kLockedDoor, true, true)) << "closed from area " << from;
+        Engine().UnlockDoor(Scope::kChapter, kLockedDoor, kVillage);
+        EXPECT_TRUE(Objects().OpenCloseDoor(kLockedDoor, true, true));
+    }
 }
 
 TEST_F(Doors, TheWidestScopeSaysWhetherOneIsLocked) {
