@@ -138,6 +138,8 @@ public:
     bool EnableCollisionObject(int32_t id, bool on);
     bool IsCollisionObjectEnabled(int32_t id) const;
     void DisableAllCollisionObjects();
+    // Exits and collision objects are as the decor script has them.
+    void ResetSwitches();
     bool EnableDecorSound(int32_t id, bool on);
     bool IsDecorSoundEnabled(int32_t id) const;
 

@@ -226,6 +226,14 @@ void CDecMan::DisableAllCollisionObjects() {
     }
 }
 
+void CDecMan::ResetSwitches() {
+    if (area) {
+        for (const auto& module : area->Modules()) {
+            module->ResetSwitches();
+        }
+    }
+}
+
 bool CDecMan::EnableDecorSound(int32_t id, bool on) {
     return Search(area, kAnyModule, [=](CModule& m) { return m.sounds.EnableSound(id, on); });
 }

@@ -46,6 +46,6 @@ bool CTrigger::Save() const {
 }
 
 CExitTrigger::CExitTrigger(const CTrigger& shape, const ExitDestination& destination, bool on)
-    : CTrigger(shape), destination(destination) {
+    : CTrigger(shape), destination(destination), enabledByDecor(on) {
     enabled = on;
 }

@@ -49,4 +49,5 @@ public:
     CExitTrigger(const CTrigger& shape, const ExitDestination& destination, bool on);
 
     ExitDestination destination;
+    const bool enabledByDecor;
 };

@@ -26,6 +26,7 @@ class CPorte;
 class CSndInstance3D;
 class EntityScript;
 struct DecorRecord;
+struct DoorState;
 
 enum class WorldStep {
     kStayed = 0,
@@ -185,6 +186,8 @@ public:
 
     bool OpenCloseDoor(int32_t door, bool open, bool immediate);
     bool SetDoorFlag(int32_t door, bool locked);
+    // At once, whatever it was doing.
+    bool ResetDoor(int32_t door, const DoorState& state);
     bool GetDoorFlag(int32_t door) const;  // whether it is open
     // The action key: a player who stands before a door and faces it reaches out and opens it.
     void CheckDoorApproach(CEntite& player);

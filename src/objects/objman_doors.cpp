@@ -31,6 +31,14 @@ bool CObjMan::SetDoorFlag(int32_t door, bool locked) {
     return found != nullptr;
 }
 
+bool CObjMan::ResetDoor(int32_t door, const DoorState& state) {
+    CPorte* found = FindDoor(door);
+    if (found) {
+        found->Reset(state);
+    }
+    return found != nullptr;
+}
+
 bool CObjMan::GetDoorFlag(int32_t door) const {
     const CPorte* found = FindDoor(door);
     return found && found->IsOpen();

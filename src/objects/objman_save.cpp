@@ -6,6 +6,7 @@
 
 #include "base/save_archive.h"
 #include "decor/decor_callbacks.h"
+#include "decor/decor_objects.h"
 #include "entities/entite.h"
 #include "fx/fx_man.h"
 #include "objects/objman.h"
@@ -130,13 +131,9 @@ void CObjMan::RestoreEntity(std::optional<EntityList> list, std::vector<SavedHol
 
 void CObjMan::RestoreDoor() {
     int32_t id = 0;
-    bool open = false;
-    bool locked = false;
-    if (!CSaveArchive::ReadInt("ID", id) || !CSaveArchive::ReadBool("Open", open) ||
-        !CSaveArchive::ReadBool("Locked", locked)) {
-        return;
-    }
-    if (CPorte* door = FindDoor(id)) {
-        door->Reset(open, locked);
+    DoorState state;
+    if (CSaveArchive::ReadInt("ID", id) && CSaveArchive::ReadBool("Open", state.open) &&
+        CSaveArchive::ReadBool("Locked", state.locked)) {
+        ResetDoor(id, state);
     }
 }

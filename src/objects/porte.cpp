@@ -43,10 +43,10 @@ bool CPorte::Swing(bool toOpen, bool immediate) {
     return true;
 }
 
-void CPorte::Reset(bool toOpen, bool toLocked) {
+void CPorte::Reset(const DoorState& state) {
     StopMoving();
-    JumpTo(toOpen);
-    locked = toLocked;
+    JumpTo(state.open);
+    locked = state.locked;
 }
 
 void CPorte::JumpTo(bool toOpen) {

@@ -8,6 +8,7 @@
 
 class CEntite;
 struct DoorRecord;
+struct DoorState;
 
 class CPorte {
 public:
@@ -28,7 +29,7 @@ public:
     bool Open(bool immediate) { return Swing(true, immediate); }
     bool Close(bool immediate) { return Swing(false, immediate); }
     // At once, whatever it was doing.
-    void Reset(bool toOpen, bool toLocked);
+    void Reset(const DoorState& state);
 
     // While it moves, it still is what it was.
     bool IsOpen() const { return open; }

@@ -1,5 +1,7 @@
 #include "adventure/objects/decor_state.h"
 
+#include <map>
+
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
 #include "decor/dec_man.h"
@@ -29,11 +31,15 @@ bool CDecorState::IsDoorLocked(int32_t id, int32_t area) const {
 }
 
 void CDecorState::SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t area, bool on) {
-    CLinkObject* link = Links(kind).FindInArea(id, area);
-    if (!link) {
-        link = Links(kind).Add(std::make_unique<CLinkObject>(kind, scope, id, area, world), position);
+    CLinkerList<CLinkObject>& list = Links(kind);
+    if (!list.FindInArea(scope, id, area)) {
+        list.Add(std::make_unique<CLinkObject>(kind, scope, id, area, world), position);
     }
-    link->SetActive(on);
+    for (CLinkObject& link : list.In(area)) {
+        if (link.id == id && link.scope >= scope) {
+            link.SetActive(on);
+        }
+    }
 }
 
 void CDecorState::Reapply(int32_t area) {
@@ -48,10 +54,32 @@ void CDecorState::Reapply(int32_t area) {
 }
 
 void CDecorState::Close(Scope scope) {
-    doors.Close(scope, position);
+    const int32_t area = world.DecMan().CurrentAreaId();
+    CloseDoors(scope, area);
+    world.DecMan().ResetSwitches();
     for (const LinkKindInfo& info : kLinkKinds) {
         if (info.endsWithScope) {
             Links(info.kind).Close(scope, position);
+            for (CLinkObject& link : Links(info.kind).In(area)) {
+                link.Reapply();
+            }
+        }
+    }
+}
+
+void CDecorState::CloseDoors(Scope scope, int32_t currentArea) {
+    std::map<int32_t, DoorState> before;
+    for (const CAdvDoor& door : doors.In(currentArea)) {
+        before[door.id] = door.State();
+    }
+    doors.Close(scope, position);
+    for (const auto& [id, was] : before) {
+        const DoorState now = DoorStateIn(Scope::kChapter, id, currentArea);
+        // One that no script has moved stays open if the player has opened it: he may stand in it.
+        if (now.open == was.open) {
+            world.ObjMan().SetDoorFlag(id, now.locked);
+        } else {
+            world.ObjMan().ResetDoor(id, now);
         }
     }
 }

@@ -96,7 +96,7 @@ bool CMeshGroup::IsSegmentClear(const CFrame& from, const CFrame& to) const {
 }
 
 CColliObj::CColliObj(int32_t id, int32_t number, CMeshGroup& group, int32_t module, bool on)
-    : CWorldObject(nullptr, id, module), node(group.FindNode(number)) {
+    : CWorldObject(nullptr, id, module), enabledByDecor(on), node(group.FindNode(number)) {
     if (!node) {
         RaiseError(1, "CColliObj::CColliObj (%u, %s) failed...\n", id, on ? "true" : "false");
     }

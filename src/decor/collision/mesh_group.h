@@ -74,6 +74,8 @@ public:
 
     void SetEnabled(bool on) override;
 
+    const bool enabledByDecor;
+
 private:
     MeshGroupNode* node;
 };

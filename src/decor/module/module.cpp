@@ -97,6 +97,17 @@ void CModule::DisableCollisionObjects() {
     }
 }
 
+void CModule::ResetSwitches() {
+    for (const OwnedList<CExitTrigger>& family : exits) {
+        for (const auto& exit : family) {
+            exit->SetEnabled(exit->enabledByDecor);
+        }
+    }
+    for (const auto& object : collisionObjects) {
+        object->SetEnabled(object->enabledByDecor);
+    }
+}
+
 void CModule::SetupCameras() {
     for (const auto& zone : cameras.zones) {
         if (!cameras.FindCamera(zone->id)) {

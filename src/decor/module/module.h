@@ -39,6 +39,8 @@ public:
     // The first exit of the family in which an entity of this module stands, or null.
     const CExitTrigger* FindTriggerContaining(ExitFamily family, const CEntiteBase& entity) const;
     void DisableCollisionObjects();
+    // Exits and collision objects are as the decor script has them.
+    void ResetSwitches();
 
     const std::string name;  // of its files, without the extension
     const int32_t id;        // its number

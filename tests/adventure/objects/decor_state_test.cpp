@@ -59,6 +59,24 @@ TEST_F(Doors, KeepTheLockOfTheDecorUntilAScriptTakesIt) {
     }
 }
 
+TEST_F(Doors, AreGivenBackWhenTheChapterEnds) {
+    Engine().LockDoor(Scope::kChapter, kTheDoor, kVillage);
+    Engine().CloseChapter();
+    EXPECT_TRUE(OpensToThePlayer());
+
+    Engine().LockDoor(Scope::kChapter, kTheDoor, kVillage);
+    Engine().UnlockDoor(Scope::kChapter, kTheDoor, kVillage);
+    Engine().CloseChapter();
+    EXPECT_TRUE(IsOpen()) << "which the player has opened, not the chapter";
+
+    Engine().CloseDoor(Scope::kQuest, kTheDoor, kVillage, true);
+    Engine().LockDoor(Scope::kQuest, kTheDoor, kVillage);
+    Engine().UnlockDoor(Scope::kChapter, kTheDoor, kVillage);
+    Engine().OpenDoor(Scope::kChapter, kTheDoor, kVillage, false);
+    Engine().CloseChapter();
+    EXPECT_FALSE(IsOpen() || OpensToThePlayer()) << "the quest has locked it";
+}
+
 TEST_F(Doors, TheWidestScopeSaysWhetherOneIsLocked) {
     Engine().LockDoor(Scope::kChapter, kTheDoor, kVillage);
     EXPECT_TRUE(Engine().IsDoorLocked(kTheDoor, kVillage));
@@ -94,7 +112,9 @@ protected:
         Begin();
     }
 
-    void Switch(bool on) { Engine().SetLinkActive(GetParam().kind, Scope::kChapter, 1, GetParam().area, on); }
+    void Switch(bool on, Scope scope = Scope::kChapter) {
+        Engine().SetLinkActive(GetParam().kind, scope, 1, GetParam().area, on);
+    }
     bool IsOn() const { return GetParam().isOn(*world); }
 };
 
@@ -114,9 +134,19 @@ TEST_P(Links, ReachTheirThingNowOrWhenItsAreaIsEntered) {
     EXPECT_FALSE(IsOn()) << "after a restore";
 
     Engine().CloseChapter();
+    EXPECT_EQ(IsOn(), !GetParam().outlivesItsChapter) << "at once";
     GoTo(kMoor);
     GoTo(GetParam().area);
     EXPECT_EQ(IsOn(), !GetParam().outlivesItsChapter);
+}
+
+TEST_P(Links, AChapterThatEndsLeavesWhatTheQuestHasSaid) {
+    GoTo(GetParam().area);
+    Switch(false, Scope::kQuest);
+    Switch(true);
+    EXPECT_TRUE(IsOn());
+    Engine().CloseChapter();
+    EXPECT_EQ(IsOn(), GetParam().outlivesItsChapter);
 }
 
 INSTANTIATE_TEST_SUITE_P(Decor, Links, testing::ValuesIn(kLinks), [](const auto& row) { return row.param.name; });
