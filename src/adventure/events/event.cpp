@@ -53,8 +53,7 @@ EventResult CEvent::Test(const EventFrame& frame) {
     if (IsActive() && (status != EventStatus::kFinished || IsCommentRunning())) {
         sinceTry += elapsed;
         FollowTriggerWithCamera(frame);
-        const bool waitsForKey = status == EventStatus::kArmed && needsActionKey && !frame.actionKey;
-        inProgress = !waitsForKey && Step(frame);
+        inProgress = Step(frame);
     }
     commentPhase.EndWhenOver();
     if (camera.IsHeld() && IsCameraSpent(frame)) {
@@ -146,10 +145,10 @@ bool CEvent::TryTrigger(const EventFrame& frame) {
     if (replaying) {
         return true;
     }
-    if (static_cast<float>(delay) > sinceTry) {
+    if (needsActionKey && (!frame.actionKey || !IsPlayerInPlace(frame))) {
         return false;
     }
-    if (needsActionKey && !IsPlayerInPlace(frame)) {
+    if (static_cast<float>(delay) > sinceTry) {
         return false;
     }
     sinceTry = 0.0f;

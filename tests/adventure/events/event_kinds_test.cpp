@@ -367,6 +367,19 @@ TEST_F(Events, OnlyAPressOfTheKeyInItsPlaceStartsTheDelay) {
     }
 }
 
+TEST_F(Events, APressOfTheKeyIsOneSound) {
+    EventDesc desc = Anywhere();
+    desc.needsActionKey = true;
+    desc.persist = true;
+    Server().AddSoundEvent(desc);
+    for (const uint32_t presses : {1u, 2u}) {
+        PressAction();
+        Run(1.0);
+        EXPECT_EQ(Event().Count(), presses);
+        EXPECT_FALSE(Server().Focus());
+    }
+}
+
 TEST_F(Events, APersistentSaveWaitsUntilThePlayerHasLeft) {
     EventDesc desc = NearCup();
     desc.persist = true;
