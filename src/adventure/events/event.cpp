@@ -215,23 +215,19 @@ void CEvent::FollowTriggerWithCamera(const EventFrame& frame) {
     if (!camera.Exists()) {
         return;
     }
-    if (IsCameraDue(frame)) {
+    // This must not pass for a try.
+    if (IsPlayerInPlace(frame)) {
         camera.Hold();
     } else {
         camera.Release();
     }
 }
 
-// Nobody has pressed the key, so this must not pass for a try.
-bool CEvent::IsCameraDue(const EventFrame& frame) {
-    return needsActionKey ? IsPlayerInPlace(frame) : TryTrigger(frame);
-}
-
-bool CEvent::IsCameraSpent(const EventFrame& frame) {
+bool CEvent::IsCameraSpent(const EventFrame& frame) const {
     if (IsCommentRunning()) {
         return false;
     }
-    return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !IsCameraDue(frame));
+    return status == EventStatus::kFinished || (status == EventStatus::kArmed && count > 0 && !IsPlayerInPlace(frame));
 }
 
 void CEvent::RecordEntries() {

@@ -111,8 +111,7 @@ private:
     friend class CEvtMulti;
 
     bool IsPlayerInPlace(const EventFrame& frame) const;
-    bool IsCameraDue(const EventFrame& frame);
-    bool IsCameraSpent(const EventFrame& frame);
+    bool IsCameraSpent(const EventFrame& frame) const;
     void RecordEntries();
 
     const bool needsActionKey;

@@ -367,6 +367,18 @@ TEST_F(Events, OnlyAPressOfTheKeyInItsPlaceStartsTheDelay) {
     }
 }
 
+TEST_F(Events, ACameraLeavesTheTriesToItsEvent) {
+    EventDesc look = NearCup();
+    look.camera = kSpareCamera;
+    look.delay = 2;
+    Server().AddExploreEvent(look);
+    StandBefore(kCup);
+    Run(1.5);
+    EXPECT_TRUE(world->IsCameraActive(kSpareCamera));
+    EXPECT_FALSE(Server().Focus());
+    EXPECT_TRUE(RunUntil([&] { return Event().Count() == 1; }, 5.0));
+}
+
 TEST_F(Events, APressOfTheKeyIsOneSound) {
     EventDesc desc = Anywhere();
     desc.needsActionKey = true;
