@@ -85,6 +85,9 @@ void CAEngine::CloseChapter() {
 // Combats and events go before the characters: they give back the player's lock, and his entity may be the next to go.
 void CAEngine::CloseScope(Scope scope) {
     line.Stop();
+    if (position.chapter != kNone) {
+        line.DropAsked();  // the next chapter has other texts
+    }
     if (const CPerso* player = FindPerso(GetPlayerId()); player && player->scope >= scope) {
         notifications.playerClosed = true;
     }
@@ -142,6 +145,7 @@ bool CAEngine::Save() const {
     CSaveArchive::WriteUInt("Chapt", position.chapter);
     CSaveArchive::WriteUInt("Area", area);
     CSaveArchive::WriteBool("Paladin", paladin);
+    line.Save();
     if (!events->Save()) {
         return false;
     }
@@ -156,8 +160,11 @@ bool CAEngine::Save() const {
 // The scripts have opened the saved quest and chapter, and entered the saved area.
 bool CAEngine::Restore() {
     int32_t savedArea = kNone;
-    return CSaveArchive::SeekSection("Adv", false) && CSaveArchive::ReadUInt("Area", savedArea) && savedArea == area &&
-           CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) &&
+    if (!CSaveArchive::SeekSection("Adv", false) || !CSaveArchive::ReadUInt("Area", savedArea) || savedArea != area) {
+        return false;
+    }
+    line.Restore();
+    return CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) &&
            CSaveArchive::ReadBlock("FloatFX", [] { return true; }) && cast.Restore() && decor.Restore() &&
            effects.RestoreOnBoxes() && fights.Restore();
 }

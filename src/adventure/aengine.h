@@ -108,7 +108,7 @@ public:
     // --- Spoken lines
 
     // From the next update on, until its voice ends.
-    void QueueComment(int32_t comment);
+    void QueueComment(int32_t comment) { line.Ask(comment); }
     void StopLine() { line.Stop(); }
     int32_t CurrentLine() const { return line.Line(); }  // kNone without one
     bool IsLineAwaited() const { return line.IsAwaited(); }

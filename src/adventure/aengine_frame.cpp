@@ -103,6 +103,7 @@ WorldStep CAEngine::Update() {
     const EventFrame frame = MakeEventFrame();
     const bool dialogueHadFocus = events->HasDialogueFocus();
     const EventResult result = events->Update(frame);
+    line.PlayAsked(dialInfos);
     if (!events->IsReplaying()) {
         RunPlay(frame, result);
         CloseForsakenDialogue(dialogueHadFocus);
@@ -160,10 +161,6 @@ void CAEngine::CloseForsakenDialogue(bool hadFocus) {
 }
 
 // --- Spoken lines
-
-void CAEngine::QueueComment(int32_t comment) {
-    events->requests.push_back(request::SpeakLine{.line = comment, .awaited = true});
-}
 
 bool CAEngine::GetSubtitle(CWStr& text, uint32_t& colour) const {
     if (line.Line() == kNone || !catalog) {

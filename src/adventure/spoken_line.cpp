@@ -1,6 +1,7 @@
 #include "adventure/spoken_line.h"
 
 #include "adventure/dial_infos.h"
+#include "base/save_archive.h"
 #include "sound/snd_stream.h"
 
 namespace {
@@ -39,6 +40,12 @@ void CSpokenLine::Play(const request::SpeakLine& next, const CDialInfos& infos) 
     }
 }
 
+void CSpokenLine::PlayAsked(const CDialInfos& infos) {
+    if (const std::optional<int32_t> next = std::exchange(asked, std::nullopt)) {
+        Play({.line = *next, .awaited = true}, infos);
+    }
+}
+
 void CSpokenLine::Stop() {
     if (voiced) {
         g_SndStreams[kVoiceChannel].reset();
@@ -66,5 +73,17 @@ void CSpokenLine::Advance(double seconds) {
     awaitedSeconds += seconds;
     if (voiced ? !IsVoicePlaying() : awaitedSeconds >= kSilentSeconds) {
         Stop();
+    }
+}
+
+void CSpokenLine::Save() const {
+    if (asked) {
+        CSaveArchive::WriteUInt("Line", *asked);
+    }
+}
+
+void CSpokenLine::Restore() {
+    if (int32_t next = kNone; CSaveArchive::ReadUInt("Line", next)) {
+        asked = next;
     }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <utility>
 
 #include "adventure/engine_request.h"
@@ -27,6 +28,10 @@ public:
     // In place of the line before, whose voice is cut. Whoever takes his own words away with a `SpeakLine{}` leaves an
     // awaited line, which has come in their place, to its own end.
     void Play(const request::SpeakLine& next, const CDialInfos& infos);
+    // What a script asks for: it is awaited, and begins with the next PlayAsked.
+    void Ask(int32_t next) { asked = next; }
+    void PlayAsked(const CDialInfos& infos);
+    void DropAsked() { asked.reset(); }
     // Subtitle and voice end, and nobody waits any longer.
     void Stop();
     // A line ends with its voice, so one that spoke on would be over when the player comes back.
@@ -34,8 +39,13 @@ public:
     // An awaited line ends with its voice, or without one when it has been shown for long enough.
     void Advance(double seconds);
 
+    // Into the open section, and from it: a line that has not begun. One that is being spoken is over after a load.
+    void Save() const;
+    void Restore();
+
 private:
     CStr voicesFolder;
+    std::optional<int32_t> asked;  // with kNone, for silence
     int32_t line = kNone;
     uint32_t colour = kCommentColour;
     bool voiced = false;

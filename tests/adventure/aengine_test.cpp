@@ -99,8 +99,11 @@ TEST_F(Adventure, ALineEndsWithItsAreaAndItsChapter) {
 
     Request(request::SpeakLine{kSilentLine});
     ASSERT_EQ(Engine().CurrentLine(), kSilentLine);
+    Engine().QueueComment(kVoicedLine);
     Engine().CloseChapter();
     EXPECT_EQ(Engine().CurrentLine(), kNone);
+    Frame();
+    EXPECT_EQ(Engine().CurrentLine(), kNone) << "the next chapter has other texts";
 }
 
 TEST_F(Adventure, RequestsReachTheInterfaceInTheirOrder) {

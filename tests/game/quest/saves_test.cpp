@@ -76,6 +76,16 @@ TEST_F(Saves, AnEventAndLeavingWriteTheAutomaticSave) {
     EXPECT_EQ(Variable("score"), 3);
 }
 
+TEST_F(Saves, ALineThatIsAskedForAsTheGameIsSavedIsHeardAfterTheLoad) {
+    ASSERT_TRUE(BeginStory());
+    SetVariable("cue", static_cast<int32_t>(Cue::kAutoSave));
+    Frame();
+    Give(Cue::kSpeak);
+    ASSERT_TRUE(Load(SaveSlot::kAutomatic));
+    Frame();
+    EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
+}
+
 TEST_F(Saves, AVolatileInstallationWritesNoneAndSaysSo) {
     ASSERT_TRUE(BeginStory());
     g_InstallType = kInstallVolatile;
