@@ -159,6 +159,7 @@ bool CAEngine::Save() const {
 
 // The scripts have opened the saved quest and chapter, and entered the saved area.
 bool CAEngine::Restore() {
+    TakeBackBeginnings();
     int32_t savedArea = kNone;
     if (!CSaveArchive::SeekSection("Adv", false) || !CSaveArchive::ReadUInt("Area", savedArea) || savedArea != area) {
         return false;
@@ -167,6 +168,13 @@ bool CAEngine::Restore() {
     return CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) &&
            CSaveArchive::ReadBlock("FloatFX", [] { return true; }) && cast.Restore() && decor.Restore() &&
            effects.RestoreOnBoxes() && fights.Restore();
+}
+
+// What the INIT sections have made stays. What they have begun is either over by now, or in the save.
+void CAEngine::TakeBackBeginnings() {
+    line.DropAsked();
+    fights.CallOff();
+    sounds.StopPassing();
 }
 
 bool CAEngine::RebuildAfterRestore() {

@@ -255,6 +255,7 @@ private:
     void CloseForsakenDialogue(bool hadFocus);
     void ChangeArea();
     void CloseScope(Scope scope);
+    void TakeBackBeginnings();
 
     bool SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on);
     CInventaire* FindInventory(int32_t perso, int32_t inventory) const;

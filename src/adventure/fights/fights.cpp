@@ -76,6 +76,13 @@ void CFights::Step() {
     }
 }
 
+void CFights::CallOff() {
+    if (countdown > 0) {
+        current = nullptr;
+        countdown = 0;
+    }
+}
+
 void CFights::LeaveArea() {
     openList = nullptr;
     if (current && current->IsRunning()) {

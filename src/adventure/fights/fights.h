@@ -47,6 +47,8 @@ public:
     // Once a frame.
     void Step();
 
+    // Forgets a chosen combat that has not begun.
+    void CallOff();
     // A combat that has begun cannot go on without its area: it ends as it would have.
     void LeaveArea();
     void Close(Scope scope);

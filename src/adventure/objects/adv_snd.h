@@ -30,6 +30,7 @@ public:
     bool Unload();
     bool Play(int32_t volume, bool loop);
     bool Stop();
+    bool StopPassing() { return !loops && Stop(); }  // unless it is a loop
 
 private:
     std::string file;

@@ -1,5 +1,7 @@
 #include "adventure/objects/script_sounds.h"
 
+#include <algorithm>
+
 #include "adventure/current_area.h"
 #include "sound/game_sound.h"
 #include "sound/snd_bank.h"
@@ -58,6 +60,15 @@ void CScriptSounds::Close(Scope scope) {
     placed.Close(scope, position);
     for (const Scope closed : ScopesWithin(scope)) {
         flat[closed].clear();
+    }
+}
+
+void CScriptSounds::StopPassing() {
+    for (CAdvSnd* sound : placed.All()) {
+        sound->StopPassing();
+    }
+    for (const Scope scope : kScopes) {
+        std::ranges::for_each(flat[scope], [](const auto& sound) { sound->StopPassing(); });
     }
 }
 

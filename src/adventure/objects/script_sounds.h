@@ -27,6 +27,8 @@ public:
 
     void ChangeArea(int32_t from, int32_t to);
     void Close(Scope scope);
+    // Loops go on.
+    void StopPassing();
 
 private:
     // Null without a sound device.

@@ -131,6 +131,18 @@ TEST_F(Sounds, OneOnABoxIsLoadedInItsAreaOnly) {
     EXPECT_EQ(Listen().left, 0);
 }
 
+TEST_F(Sounds, OfThoseThatTheChapterBeginsWithOnlyALoopIsHeardAfterALoad) {
+    const std::string save = Save();
+    for (const bool loops : {false, true}) {
+        ASSERT_TRUE(Restore(save, [&] {
+            Begin();
+            Engine().LoadSound2D(Scope::kChapter, kBellSound, 1);
+            Engine().PlaySound(1, 100, loops);
+        }));
+        EXPECT_EQ(Listen().left > 0, loops);
+    }
+}
+
 TEST_F(Sounds, OneThatIsMissingOrUnloadedDoesNotPlay) {
     EXPECT_FALSE(Engine().LoadSound2D(Scope::kChapter, "lost", 1));
     EXPECT_NE(TakeWarnings().find("lost"), std::string::npos);

@@ -1,0 +1,43 @@
+// A story that was saved and loaded goes on as if it had not been.
+#include "script/scripted_game.h"
+
+namespace {
+
+class AfterALoad : public ScriptedGame {
+protected:
+    AfterALoad() { frameSeconds = 0.1; }
+
+    const std::string fights =
+        Section("EVENTS", Item("FIGHT", "ID 1\nAREA _AREA\nLIST (_CUP, _NONE, 2)")) +
+        Section("COMBATS", Item("FIGHT", "ID 2\nAREA _AREA\nCAMERA _NONE\nTARGET _HERO\n" +
+                                             Item("OPPONENT", "ENTITE _HERO\nANIM 0 \"combat 29\"\nBOX 9")));
+};
+
+TEST_F(AfterALoad, WhatHasBegunGoesOnAndTheBeginningDoesNotComeAgain) {
+    const std::string noteALine = Block("IF @NAR.COMMENT() = 1", "SET $notes, 1");
+    const struct {
+        const char* name;
+        std::string init;
+        std::string inTheFrameOfTheSave;
+        std::string loop;
+        int32_t notes;  // from then on
+    } cases[] = {
+        {"the fight of INIT", "FIGHT 1, 2", "", Block("IF @FIG.RUNNING(2) = 1", "SET $notes, 1"), 0},
+        {"a fight", "", "FIGHT 1, 2", Block("IF @FIG.RUNNING(2) = 1", "SET $notes, 1"), 1},
+        {"the line of INIT", "#NAR.COMMENT(10)", "", noteALine, 0},
+        {"a line", "", "#NAR.COMMENT(10)", noteALine, 1},
+    };
+    for (const auto& c : cases) {
+        for (const bool isLoaded : {false, true}) {
+            SCOPED_TRACE(c.name + std::string(isLoaded ? ", loaded" : ""));
+            ASSERT_TRUE(Start(Section("INIT", c.init) + Section("LOOP", c.loop) + fights));
+            Run(6.0);
+            Do("SET $notes, 0\n" + c.inTheFrameOfTheSave);
+            ASSERT_TRUE(!isLoaded || Restore(Save()));
+            Run(2.0);
+            EXPECT_EQ(TakeNotes(), c.notes);
+        }
+    }
+}
+
+}  // namespace
