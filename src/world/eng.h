@@ -134,7 +134,7 @@ public:
     bool EnableCameraTrigger(int32_t zone, int32_t module);
     bool DisableCameraTrigger(int32_t zone, int32_t module);
 
-    // --- The scripts' stopwatches. They are not saved.
+    // --- The scripts' stopwatches
 
     bool AddTimer(int32_t id) { return timers.Add(id); }
     bool DeleteTimer(int32_t id) { return timers.Delete(id); }

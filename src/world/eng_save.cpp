@@ -7,7 +7,7 @@
 bool CEng::Save() {
     return CSaveArchive::WriteSection("Eng") && CSaveArchive::WriteInt("Player", GetPlayerId()) &&
            CSaveArchive::WriteInt("Target", tracker ? tracker->target : kNoTarget) && decMan->Save() &&
-           objMan->Save() && (!tracker || tracker->Save());
+           objMan->Save() && (!tracker || tracker->Save()) && timers.Save();
 }
 
 bool CEng::Restore() {
@@ -34,7 +34,9 @@ bool CEng::Restore() {
     } else if (!SetTrackerTarget(target)) {
         SetTrackerTarget(kPlayerEntity);
     }
-    return true;
+    // Older saves end here.
+    return CSaveArchive::ForEachBlock(
+        [this](const CStr& className) { return className != "Timers" || timers.Restore(); });
 }
 
 // The saved module stays the current one: it need not be the player's, when the cameras followed somebody else.

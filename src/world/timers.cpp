@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "base/clock.h"
+#include "base/save_archive.h"
+#include "base/str.h"
 
 void CTimers::Timer::Settle() {
     const double now = CClock::Seconds();
@@ -86,4 +88,39 @@ void CTimers::ResumeAll() {
         timer.Settle();
         timer.held = false;
     }
+}
+
+bool CTimers::Save() const {
+    CSaveArchive::BeginBlock();
+    CSaveArchive::WriteString("Class", "Timers");
+    for (const Timer& timer : timers) {
+        CSaveArchive::BeginBlock();
+        CSaveArchive::WriteString("Class", "Timer");
+        CSaveArchive::WriteUInt("ID", timer.id);
+        CSaveArchive::WriteUInt("Value", Milliseconds(timer.id));
+        CSaveArchive::WriteBool("Running", timer.running);
+        CSaveArchive::WriteBool("Paused", timer.paused);
+        CSaveArchive::EndBlock();
+    }
+    return CSaveArchive::EndBlock();
+}
+
+bool CTimers::Restore() {
+    timers.clear();
+    return CSaveArchive::ForEachBlock([this](const CStr& className) {
+        uint32_t milliseconds = 0;
+        Timer timer{.id = 0, .since = CClock::Seconds()};
+        if (className != "Timer") {
+            return true;
+        }
+        if (!CSaveArchive::ReadUInt("ID", timer.id) || !CSaveArchive::ReadUInt("Value", milliseconds) ||
+            !CSaveArchive::ReadBool("Running", timer.running) || !CSaveArchive::ReadBool("Paused", timer.paused)) {
+            return false;
+        }
+        timer.banked = milliseconds / 1000.0;
+        if (!Find(timer.id)) {
+            timers.push_back(timer);
+        }
+        return true;
+    });
 }

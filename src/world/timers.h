@@ -21,6 +21,10 @@ public:
     void PauseAll();
     void ResumeAll();
 
+    // The block "Timers". Restore begins inside it, and lets none go on that the scripts have made meanwhile.
+    bool Save() const;
+    bool Restore();
+
 private:
     struct Timer {
         int32_t id;

@@ -26,6 +26,9 @@ TEST_F(AfterALoad, WhatHasBegunGoesOnAndTheBeginningDoesNotComeAgain) {
         {"a fight", "", "FIGHT 1, 2", Block("IF @FIG.RUNNING(2) = 1", "SET $notes, 1"), 1},
         {"the line of INIT", "#NAR.COMMENT(10)", "", noteALine, 0},
         {"a line", "", "#NAR.COMMENT(10)", noteALine, 1},
+        {"a timer", "#TIM.ADD(1)\n#TIM.START(1)", "", Block("IF @TIM.VALUE(1) > 7000", "SET $notes, 1"), 1},
+        {"a timer that is gone", "#TIM.ADD(1)\n#TIM.START(1)", "#TIM.DEL(1)",
+         Block("IF @TIM.ACTIVE(1) = 1", "SET $notes, 1"), 0},
     };
     for (const auto& c : cases) {
         for (const bool isLoaded : {false, true}) {

@@ -110,10 +110,9 @@ TEST_F(WorldSave, DoorsAreAsTheyWereAboutToBeWhateverTheChapterDidToThem) {
     EXPECT_EQ(StateOf(DecorEntityId(EntityList::kDoorLeaves, 2)), "pause");
 }
 
-TEST_F(WorldSave, OfLocksOnlyTheScriptsLastAndOfTimersNone) {
+TEST_F(WorldSave, OfLocksOnlyTheScriptsLast) {
     Objects().LockEntity(kHero, true, true);
     Objects().LockEntity(kHero, true);
-    world->AddTimer(1);
     ASSERT_NE(Save(), "");
     StartChapter();
     Objects().LockEntity(kPartner, true, true);  // the script had lifted this one since
@@ -122,7 +121,6 @@ TEST_F(WorldSave, OfLocksOnlyTheScriptsLastAndOfTimersNone) {
     EXPECT_TRUE(Objects().IsEntityLocked(kHero));
     Objects().LockEntity(kHero, false, true);
     EXPECT_FALSE(Objects().IsEntityLocked(kHero));
-    EXPECT_FALSE(world->StartTimer(1));
 }
 
 TEST_F(WorldSave, ACharacterThatNobodyPlacesAgainStaysAway) {
@@ -139,7 +137,8 @@ TEST_F(WorldSave, OneThatIsCutOffIsRefused) {
     Objects().PutInHand(kHero, kCup, 1);
     ASSERT_NE(Save(), "");
     const std::string whole = sandbox.Read(kSaveFile);
-    for (size_t end = whole.find("[Eng]"); end < whole.rfind('}'); end = whole.find('\n', end) + 1) {
+    const size_t last = whole.rfind('}', whole.find("\"Timers\""));  // older saves have none
+    for (size_t end = whole.find("[Eng]"); end < last; end = whole.find('\n', end) + 1) {
         sandbox.Write(kSaveFile, whole.substr(0, end));
         EXPECT_FALSE(Restore()) << "cut off after " << end << " bytes";
     }

@@ -13,7 +13,7 @@ Table System() {
     };
 }
 
-// Stopwatches. They are not saved: start them in INIT, which a restored game runs again.
+// Stopwatches. They count on through chapters, quests and saves, until DEL.
 Table Timers() {
     return {
         Value("ACTIVE", [](Game g, Id timer) { return g.world.IsTimerActive(timer); }),

@@ -169,7 +169,7 @@ TEST_F(Saves, OneWithoutItsOptionalBlocksComesBack) {
     std::string save = ReadSave("G01C.SAV");
 
     // A block ends at the next brace that is indented as its first. What a "List" holds stays.
-    for (const std::string name : {"Fights", "Porte", "GCamera", "Trigger", "List"}) {
+    for (const std::string name : {"Fights", "Timers", "Porte", "GCamera", "Trigger", "List"}) {
         int found = 0;
         for (size_t at; (at = save.find('"' + name + '"')) != save.npos; ++found) {
             const size_t brace = save.rfind('{', at);
