@@ -113,15 +113,7 @@ bool CEvent::Save(bool withPlace) const {
 
 bool CEvent::Restore() {
     Silence();
-    uint32_t savedStatus = static_cast<uint32_t>(status);
-    bool active = IsActive();
-    CSaveArchive::ReadUInt("Status", savedStatus);
-    CSaveArchive::ReadUInt("Count", count);
-    CSaveArchive::ReadBool("Active", active);
-    status = static_cast<EventStatus>(savedStatus);
-    camera.Restore();
-    CEvent::SetActive(active);
-
+    RestoreState();
     if (!RestoreExtra()) {
         status = EventStatus::kArmed;
         return false;
@@ -130,6 +122,17 @@ bool CEvent::Restore() {
         Resume();
     }
     return true;
+}
+
+void CEvent::RestoreState() {
+    uint32_t savedStatus = static_cast<uint32_t>(status);
+    bool active = IsActive();
+    CSaveArchive::ReadUInt("Status", savedStatus);
+    CSaveArchive::ReadUInt("Count", count);
+    CSaveArchive::ReadBool("Active", active);
+    status = static_cast<EventStatus>(savedStatus);
+    camera.Restore();
+    CEvent::SetActive(active);
 }
 
 void CEvent::Resume() {

@@ -113,6 +113,7 @@ private:
     bool IsPlayerInPlace(const EventFrame& frame) const;
     bool IsCameraSpent(const EventFrame& frame) const;
     void RecordEntries();
+    void RestoreState();
 
     const bool needsActionKey;
     const int32_t chance;

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "adventure/save_records.h"
+#include "base/save_archive.h"
+#include "world/eng.h"
+
 CEvtMulti::CEvtMulti(const EventServices& services, const EventDesc& desc, Kind kind)
     : CEvent(services, desc), kind(kind), height(desc.height) {}
 
@@ -39,7 +43,7 @@ bool CEvtMulti::ReplayStep(const EventFrame& frame, int32_t sub) {
 }
 
 bool CEvtMulti::HasHandedOver() const {
-    // A save does not tell which sub-event was playing, but an object that is given goes at once.
+    // An old save does not tell which sub-event was playing, but an object that is given goes at once.
     return current ? !current->IsInProgress() || current->HasHandedOver() : kind == Kind::kGive;
 }
 
@@ -52,6 +56,25 @@ void CEvtMulti::Break() {
     }
     current->Abandon();
     DropSub();
+}
+
+bool CEvtMulti::SaveExtra() const {
+    CSaveArchive::WriteUInt2("Sub   ", lastSub, current ? current->id : kNone);
+    return std::ranges::all_of(subs, [](const auto& sub) { return sub->Save(/*withPlace=*/false); });
+}
+
+bool CEvtMulti::RestoreExtra() {
+    if (const std::optional<CValues> played = CSaveArchive::ReadKey("Sub", "uu")) {
+        lastSub = played->Int(0);
+        current = IsInProgress() ? FindSub(played->Int(1)) : nullptr;
+    }
+    return ForEachRecord("Event", [this](int32_t id) {
+        if (CEvent* sub = FindSub(id)) {
+            sub->RestoreState();
+            sub->NoteMoment(services.world.GetPlayerId());
+        }
+        return true;
+    });
 }
 
 CEvent* CEvtMulti::FindSub(int32_t sub) const {

@@ -26,6 +26,9 @@ private:
     bool ReplayStep(const EventFrame& frame, int32_t sub) override;
     bool HasHandedOver() const override;
     void Break() override;
+    // Which sub-events were the last and the current one, then the block "Event" of each.
+    bool SaveExtra() const override;
+    bool RestoreExtra() override;
 
     CEvent* FindSub(int32_t sub) const;
     bool BeginSub(const EventFrame& frame);

@@ -69,6 +69,33 @@ TEST_F(EventServer, NamesakesInTwoAreasAreRestoredEachForItself) {
     EXPECT_FALSE(there.IsActive());
 }
 
+TEST_F(EventServer, AGroupIsRestoredWithItsSubEvents) {
+    Load([&] {
+        EventDesc group = Anywhere();
+        group.persist = true;
+        Server().AddUseMultiEvent(group);
+        Server().AddSubUseEvent(kEvent, {.id = 5, .items = {kKey}});
+        Server().AddSubUseEvent(kEvent, {.id = 6, .items = {kBread}});
+    });
+    Hand(kKey);
+    Select(kKey);
+    ASSERT_TRUE(RunUntilIdle());
+    Event().EnableSub(6, false);
+    ASSERT_TRUE(SaveAndRestore());
+    EXPECT_EQ(Event().GetSubSelection(), 5);
+
+    for (const InventoryItem item : {kKey, kBread}) {
+        Hand(item);
+        Select(item);
+        EXPECT_FALSE(Server().Focus()) << "one has happened, the other is off";
+    }
+    Event().EnableSub(6, true);
+    Select(kBread);
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(Event().GetSubSelection(), 6);
+    EXPECT_EQ(Event().Count(), 2u);
+}
+
 TEST_F(EventServer, AReplayShowsTheMovesAndChangesNothing) {
     EventDesc desc = NearCup();
     desc.needsActionKey = true;

@@ -214,6 +214,7 @@ TEST_F(Interruption, AGroupWhoseObjectIsGivenCountsAfterARestore) {
     ASSERT_TRUE(SaveAndRestore());
     EXPECT_FALSE(Holds(kKey));
     EXPECT_EQ(Event().Count(), 1u);
+    EXPECT_EQ(Event().GetSubSelection(), 5);
     EXPECT_FALSE(IsLocked());
 }
 
