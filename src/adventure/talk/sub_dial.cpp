@@ -167,6 +167,8 @@ bool CSubDial::Save() const {
     CSaveArchive::WriteBool("OptComb", offerStands);
     CSaveArchive::WriteBool("FirstEc", IsTalking() && exchange == 0);
     CSaveArchive::WriteUInt("Count  ", count);
+    CSaveArchive::WriteBool("Offers ", offersFight);
+    CSaveArchive::WriteBool("Attacks", attacks);
     if (exchangesHeard > 0) {
         CSaveArchive::WriteUInt("Heard  ", exchangesHeard);
     }
@@ -187,6 +189,8 @@ bool CSubDial::Restore() {
     CSaveArchive::ReadBool("Once", once);
     CSaveArchive::ReadBool("Test", testDue);
     CSaveArchive::ReadUInt("Count", count);
+    CSaveArchive::ReadBool("Offers", offersFight);
+    CSaveArchive::ReadBool("Attacks", attacks);
     CSaveArchive::ReadUInt("Heard", exchangesHeard);
     const bool hasEnded = static_cast<OptionStatus>(savedStatus) == OptionStatus::kEnded && !Repeats(desc.kind);
     status = hasEnded ? OptionStatus::kEnded : OptionStatus::kIdle;

@@ -370,6 +370,14 @@ TEST_F(Dialogue, AnAttackThatIsSwitchedOffStartsNoCombat) {
     EXPECT_TRUE(Engine().IsCombatRunning(12));
 }
 
+TEST_F(Dialogue, ASaveKeepsWhetherAnOptionLeadsToAFight) {
+    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    Option(kFin).offersFight = false;
+    Option(kFin).attacks = false;
+    ASSERT_TRUE(SaveAndRestore());
+    EXPECT_FALSE(Option(kFin).offersFight || Option(kFin).attacks);
+}
+
 TEST_F(Dialogue, ItsCameraIsHeldWhileThePlayerIsNear) {
     constexpr int32_t kSpareCamera = 3;
     Server().AddDialEvent({.id = kEvent,
