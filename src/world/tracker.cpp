@@ -1,6 +1,7 @@
 #include "world/tracker.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/save_archive.h"
@@ -11,6 +12,8 @@ namespace {
 constexpr CVector3 kUp{0, -1, 0};
 // The share of the angle to its target that a camera makes up, for each second.
 constexpr double kTurnRate = 4.0;
+// The parts of a direction in a save: fine enough for a restored one to be written as it was read.
+constexpr float kMillionth = 1e-6f;
 
 void FitToScreen(CCamera& view, int width, int height) {
     view.SetFieldOfView(view.FieldOfView(), width, height, 4, 3);
@@ -39,6 +42,14 @@ CGCamera* NearestCamera(const CameraRecord& record, const CEntiteBase* entity) {
 CGCamera* LockedCamera(const CameraRecord& record) {
     const auto found = std::ranges::find_if(record.cameras, [](const auto& c) { return c->locked && c->enabled; });
     return found != record.cameras.end() ? found->get() : nullptr;
+}
+
+int32_t ToMillionths(float value) {
+    return static_cast<int32_t>(std::lround(value / kMillionth));
+}
+
+bool IsRotation(const CQuaternion& q) {
+    return std::abs(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w - 1.0f) < 0.001f;
 }
 
 bool Enable(CWorldObject* object, bool on) {
@@ -235,6 +246,11 @@ bool CTracker::Save() const {
     CSaveArchive::WriteString("Class", "Tracker");
     CSaveArchive::WriteInt("Target", target);
     CSaveArchive::WriteInt("Mod", records.empty() ? kAnyModule : records.front().module);
+    if (camera) {
+        const CQuaternion& q = camera->view.Frame.World().orientation;
+        CSaveArchive::WriteInt3("Camera", camera->id, camera->module, aimPending);
+        CSaveArchive::WriteInt4("Look", ToMillionths(q.x), ToMillionths(q.y), ToMillionths(q.z), ToMillionths(q.w));
+    }
     // By number, not in the order in which they were last visited.
     std::vector<const CameraRecord*> sorted;
     for (const CameraRecord& record : records) {
@@ -253,10 +269,30 @@ bool CTracker::Restore() {
     if (int32_t module = 0; CSaveArchive::ReadInt("Mod", module)) {
         SetEntry(module);
     }
-    return CSaveArchive::ForEachBlock([this](const CStr& className) {
+    const std::optional<CValues> shown = CSaveArchive::ReadKey("Camera", "ddd");
+    const std::optional<CValues> look = CSaveArchive::ReadKey("Look", "dddd");
+    const bool whole = CSaveArchive::ForEachBlock([this](const CStr& className) {
         RestoreSwitches(className);
         return true;
     });
+    if (shown && look) {
+        RestoreView(*shown, *look);
+    }
+    return whole;
+}
+
+// Without it, the next step chooses a camera and aims it anew.
+void CTracker::RestoreView(const CValues& shown, const CValues& look) {
+    const auto part = [&look](size_t index) { return static_cast<float>(look.Int(index)) * kMillionth; };
+    const CQuaternion direction(part(0), part(1), part(2), part(3));
+    const CameraRecord* record = FindRecord(shown.Int(1));
+    CGCamera* saved = record ? record->FindCamera(shown.Int(0)) : nullptr;
+    if (!saved || !IsRotation(direction) || !SwitchCamera(*record, *saved)) {
+        return;
+    }
+    camera->view.Frame.SetOrientation(g_RootFrame, direction);
+    zone = record->FindZone(camera->id);
+    aimPending = shown.Int(2) != 0;
 }
 
 // Of the camera or zone whose block the reader is in, if it still exists.

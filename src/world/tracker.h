@@ -10,6 +10,7 @@
 #include "objects/frame_clock.h"
 
 class CStr;
+class CValues;
 
 constexpr int32_t kNoTarget = -1;
 
@@ -66,6 +67,7 @@ private:
     // `share` of the way, 0 to 1.
     void TurnCameraTo(const CEntiteBase& followed, float share);
     void RestoreSwitches(const CStr& className);
+    void RestoreView(const CValues& shown, const CValues& look);
 
     std::vector<CameraRecord> records;  // the current module's first
     ShowPanorama showPanorama;

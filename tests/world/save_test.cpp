@@ -110,6 +110,24 @@ TEST_F(WorldSave, DoorsAreAsTheyWereAboutToBeWhateverTheChapterDidToThem) {
     EXPECT_EQ(StateOf(DecorEntityId(EntityList::kDoorLeaves, 2)), "pause");
 }
 
+TEST_F(WorldSave, AFixedCameraLooksWhereItLooked) {
+    for (const bool isToAim : {false, true}) {
+        Objects().PutEntityOnBox(kHero, 3, true);
+        Run(2.0);
+        ASSERT_TRUE(world->FixCamera());
+        Objects().PutEntityOnBox(kHero, 4, true);
+        const auto look = [this] { return world->Tracker()->CurrentCamera()->view.Frame.World().orientation; };
+        const CQuaternion before = look();
+        if (isToAim) {
+            world->RetargetCamera(/*deferred=*/true);
+        }
+        Reload();
+        Run(1.0);
+        EXPECT_NE(IsNear(look(), before, 0.001f), isToAim);
+        world->UnfixCamera();
+    }
+}
+
 TEST_F(WorldSave, OfLocksOnlyTheScriptsLast) {
     Objects().LockEntity(kHero, true, true);
     Objects().LockEntity(kHero, true);
@@ -151,7 +169,8 @@ TEST_F(WorldSave, WildNumbersInItLeaveAWorldThatCanBePlayed) {
     const std::string whole = sandbox.Read(kSaveFile);
     const std::regex number("-?[0-9]+");
     const size_t start = whole.find("[Eng]");
-    for (const std::string key : {"Player", "Target", "ID", "Area", "Mod", "Parent", "Trans", "Orient"}) {
+    for (const std::string key :
+         {"Player", "Target", "ID", "Area", "Mod", "Parent", "Trans", "Orient", "Camera", "Look"}) {
         for (const char* wild : {"0", "-1", "77", "2147483647", "-2147483648"}) {
             SCOPED_TRACE(key + " " + wild);
             std::string text = whole.substr(0, start);
