@@ -88,9 +88,6 @@ void CAEngine::CloseScope(Scope scope) {
     if (position.chapter != kNone) {
         line.DropAsked();  // the next chapter has other texts
     }
-    if (const CPerso* player = FindPerso(GetPlayerId()); player && player->scope >= scope) {
-        notifications.playerClosed = true;
-    }
     fights.Close(scope);
     events->Close(scope);
     cast.Close(scope);
@@ -161,13 +158,14 @@ bool CAEngine::Save() const {
 bool CAEngine::Restore() {
     TakeBackBeginnings();
     int32_t savedArea = kNone;
-    if (!CSaveArchive::SeekSection("Adv", false) || !CSaveArchive::ReadUInt("Area", savedArea) || savedArea != area) {
+    int32_t player = -1;
+    if (!CSaveArchive::SeekSection("Eng", false) || !CSaveArchive::ReadInt("Player", player) ||
+        !CSaveArchive::SeekSection("Adv", false) || !CSaveArchive::ReadUInt("Area", savedArea) || savedArea != area) {
         return false;
     }
     line.Restore();
-    return CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) &&
-           CSaveArchive::ReadBlock("FloatFX", [] { return true; }) && cast.Restore() && decor.Restore() &&
-           effects.RestoreOnBoxes() && fights.Restore();
+    return CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) && effects.RestoreFloating() &&
+           cast.Restore(player) && decor.Restore() && effects.RestoreOnBoxes() && fights.Restore();
 }
 
 // What the INIT sections have made stays. What they have begun is either over by now, or in the save.
@@ -178,12 +176,9 @@ void CAEngine::TakeBackBeginnings() {
 }
 
 bool CAEngine::RebuildAfterRestore() {
-    cast.RebuildAfterRestore(area, effects);
-    // What the scripts gave and took on the way here is history: the interface is filled from the inventories.
-    notifications.addedItems.clear();
-    notifications.removedItems.clear();
+    cast.RebuildAfterRestore();
+    notifications.newItems.clear();  // what the scripts gave on the way here is no news
     notifications.itemStates.clear();
-    notifications.interfaceCommands.clear();
     RefreshDestinations();
     return true;
 }

@@ -9,6 +9,7 @@
 // gives the world's answer in the current area, and true in any other.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -128,31 +129,34 @@ public:
     bool LoadPerso(const PersoDesc& desc) { return cast.Load(desc); }
     bool UnloadPerso(int32_t id) { return cast.Unload(id); }
     bool MovePersoToArea(int32_t id, int32_t toArea);
-    bool MoveToBox(int32_t id, int32_t box);
+    bool MoveToBox(int32_t id, int32_t box) { return AskPerso(id, &CPerso::SetBox, box); }
 
-    bool EnablePerso(int32_t id) { return SwitchPerso(id, &CPerso::Enable, true); }
-    bool DisablePerso(int32_t id) { return SwitchPerso(id, &CPerso::Enable, false); }
+    bool EnablePerso(int32_t id) { return AskPerso(id, &CPerso::Enable, true); }
+    bool DisablePerso(int32_t id) { return AskPerso(id, &CPerso::Enable, false); }
     bool IsPersoActive(int32_t id) const;
-    bool ShowPerso(int32_t id) { return SwitchPerso(id, &CPerso::Show, true); }
-    bool HidePerso(int32_t id) { return SwitchPerso(id, &CPerso::Show, false); }
-    bool EnablePersoColliDec(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithDecor, true); }
-    bool DisablePersoColliDec(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithDecor, false); }
-    bool EnablePersoColliObj(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithEntities, true); }
-    bool DisablePersoColliObj(int32_t id) { return SwitchPerso(id, &CPerso::CollideWithEntities, false); }
-    bool EnablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, true); }
-    bool DisablePersoColliBox(int32_t id) { return SwitchPerso(id, &CPerso::CollideAsBox, false); }
+    bool ShowPerso(int32_t id) { return AskPerso(id, &CPerso::Show, true); }
+    bool HidePerso(int32_t id) { return AskPerso(id, &CPerso::Show, false); }
+    bool EnablePersoColliDec(int32_t id) { return AskPerso(id, &CPerso::CollideWithDecor, true); }
+    bool DisablePersoColliDec(int32_t id) { return AskPerso(id, &CPerso::CollideWithDecor, false); }
+    bool EnablePersoColliObj(int32_t id) { return AskPerso(id, &CPerso::CollideWithEntities, true); }
+    bool DisablePersoColliObj(int32_t id) { return AskPerso(id, &CPerso::CollideWithEntities, false); }
+    bool EnablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::CollideAsBox, true); }
+    bool DisablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::CollideAsBox, false); }
 
     // Whoever else has the object in his hand loses it.
     bool SetPersoLeftHand(int32_t id, int32_t object) { return cast.PutInLeftHand(id, object); }
     bool SetPersoRightHand(int32_t id, int32_t object) { return cast.PutInRightHand(id, object); }
     bool ClearPersoLeftHand(int32_t id);
     bool ClearPersoRightHand(int32_t id);
-    bool SetPersoTarget(int32_t id, int32_t target);
+    bool SetPersoTarget(int32_t id, int32_t target) { return AskPerso(id, &CPerso::SetTarget, target); }
     bool IsPersoTurnDone(int32_t id) const;
-    bool KillPerso(int32_t id);
+    bool KillPerso(int32_t id) { return AskPerso(id, &CPerso::Kill); }
 
-    // The interface gets his inventories in place of the last player's.
+    // False, and nothing changes, when he is not here.
     bool SetControlledPerso(int32_t id);
+    // A chapter has begun. When the player has ended with the one before, the story goes on with whom a script has last
+    // named as the player, wherever he is.
+    void KeepPlayer();
     int32_t GetPlayerId() const;  // -1 without one
 
     // --- Entities, whether the scripts made them or not
@@ -179,9 +183,12 @@ public:
     int32_t GetInventoryCount(int32_t perso, int32_t inventory) const;
     // The object behind position `after`; -1 at the end, 0 without the inventory.
     int32_t GetInventoryItem(int32_t perso, int32_t inventory, int32_t after) const;
-    // These also tell the interface.
+    // What the interface shows, inventory by inventory.
+    std::vector<InventoryItem> PlayerItems() const;
+    // Announced, unless it is to be `quiet`.
     bool PutInPlayerInventory(InventoryItem item, bool quiet = false);
-    bool RemoveFromPlayerInventory(InventoryItem item);
+    // Tells the interface which of the player's destinations can be reached from here.
+    void RefreshDestinations();
 
     // --- Effects
 
@@ -257,10 +264,15 @@ private:
     void CloseScope(Scope scope);
     void TakeBackBeginnings();
 
-    bool SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on);
+    // Every script that has loaded him there is to know. False when nobody is there, or the world refuses.
+    template <class... Value>
+    bool AskPerso(int32_t id, bool (CPerso::*request)(Value...), Value... value) {
+        const std::vector<CPerso*> all = cast.FindAll(id);
+        return !all.empty() &&
+               std::ranges::count_if(all, [&](CPerso* perso) { return !(perso->*request)(value...); }) == 0;
+    }
+    bool IsAnyonePlayed() const;
     CInventaire* FindInventory(int32_t perso, int32_t inventory) const;
-    // Tells the interface which of the player's destinations can be reached from here.
-    void RefreshDestinations();
 
     void OpenFightChoice();
     void CloseEmptyFightChoice();

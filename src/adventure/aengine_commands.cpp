@@ -7,19 +7,9 @@
 
 // --- Characters
 
-bool CAEngine::SwitchPerso(int32_t id, bool (CPerso::*setter)(bool), bool on) {
-    const std::vector<CPerso*> all = cast.FindAll(id);
-    return !all.empty() && std::ranges::count_if(all, [=](CPerso* perso) { return !(perso->*setter)(on); }) == 0;
-}
-
 bool CAEngine::MovePersoToArea(int32_t id, int32_t toArea) {
     CPerso* perso = FindPerso(id);
     return perso && cast.MoveToArea(*perso, toArea);
-}
-
-bool CAEngine::MoveToBox(int32_t id, int32_t box) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->SetBox(box);
 }
 
 bool CAEngine::IsPersoActive(int32_t id) const {
@@ -35,42 +25,35 @@ bool CAEngine::ClearPersoRightHand(int32_t id) {
     return std::ranges::count_if(cast.FindAll(id), &CPerso::ClearRightHand) > 0;
 }
 
-bool CAEngine::SetPersoTarget(int32_t id, int32_t target) {
-    CPerso* perso = FindPerso(id);
-    if (perso) {
-        perso->target = target;
-    }
-    return perso != nullptr;
-}
-
 bool CAEngine::IsPersoTurnDone(int32_t id) const {
     const CPerso* perso = FindPerso(id);
     return perso && perso->IsTurnDone();
 }
 
-bool CAEngine::KillPerso(int32_t id) {
-    CPerso* perso = FindPerso(id);
-    return perso && perso->Kill();
-}
-
 bool CAEngine::SetControlledPerso(int32_t id) {
-    const CPerso* perso = FindPerso(id);
-    const int32_t before = GetPlayerId();
-    if (!perso || !world.SetPlayer(id)) {
+    if (!FindPerso(id) || !world.SetPlayer(id)) {
+        if (!IsAnyonePlayed()) {
+            cast.NotePlayed(id);
+        }
         return false;
     }
-    if (before >= 0 && before != id) {
-        notifications.interfaceCommands.push_back({InterfaceCommandKind::kPlayerChanged});
-    }
-    for (const int32_t shown : {context.objects, context.subjects, context.destinations}) {
-        if (const CInventaire* inventory = perso->FindInventory(shown)) {
-            for (const int32_t object : inventory->objects) {
-                notifications.addedItems.push_back({.item = {object, shown}, .quiet = true});
-            }
-        }
-    }
+    cast.NotePlayed(id);
     RefreshDestinations();
     return true;
+}
+
+// The world makes anybody the player when the last one has gone.
+bool CAEngine::IsAnyonePlayed() const {
+    const CPerso* player = FindPerso(GetPlayerId());
+    return player && player->persona.lastPlayed > 0;
+}
+
+void CAEngine::KeepPlayer() {
+    const CPerso* next = IsAnyonePlayed() ? nullptr : cast.FindPlayed();
+    if (next && (next->persona.IsHere() || GotoArea(next->area)) && EnablePerso(next->id)) {
+        SetControlledPerso(next->id);
+        TrackCamera(next->id);
+    }
 }
 
 int32_t CAEngine::GetPlayerId() const {
@@ -104,28 +87,23 @@ bool CAEngine::MoveToEntity(int32_t entity, int32_t other) {
 
 CInventaire* CAEngine::FindInventory(int32_t perso, int32_t inventory) const {
     CPerso* owner = FindPerso(perso);
-    return owner ? owner->FindInventory(inventory) : nullptr;
+    return owner ? owner->persona.FindInventory(inventory) : nullptr;
 }
 
 bool CAEngine::AddToInventory(int32_t perso, int32_t inventory) {
     CPerso* owner = FindPerso(perso);
     if (owner) {
-        owner->inventories.push_back({inventory});
+        owner->persona.AddInventory(owner->scope, inventory);
     }
     return owner != nullptr;
 }
 
 bool CAEngine::DeleteInventoryNode(int32_t perso, int32_t inventory) {
     CPerso* owner = FindPerso(perso);
-    if (!owner) {
-        return false;
+    if (owner) {
+        owner->persona.RemoveInventory(inventory);
     }
-    if (const auto found = std::ranges::find(owner->inventories, inventory, &CInventaire::id);
-        found != owner->inventories.end()) {
-        owner->inventories.erase(found);
-    }
-    notifications.interfaceCommands.push_back({InterfaceCommandKind::kInventoryDeleted, inventory});
-    return true;
+    return owner != nullptr;
 }
 
 bool CAEngine::PutInInventory(int32_t perso, InventoryItem item) {
@@ -167,7 +145,9 @@ bool CAEngine::PutInPlayerInventory(InventoryItem item, bool quiet) {
     if (!PutInInventory(GetPlayerId(), item)) {
         return false;
     }
-    notifications.addedItems.push_back({item, quiet});
+    if (!quiet) {
+        notifications.newItems.push_back(item);
+    }
     const CAdvFightList* choice = fights.OpenList();
     if (choice && item.inventory == context.objects && choice->FindByObject(item.object)) {
         notifications.itemStates.push_back({item, ItemState::kEnabled});
@@ -176,12 +156,16 @@ bool CAEngine::PutInPlayerInventory(InventoryItem item, bool quiet) {
     return true;
 }
 
-bool CAEngine::RemoveFromPlayerInventory(InventoryItem item) {
-    if (!RemoveFromInventory(GetPlayerId(), item)) {
-        return false;
+std::vector<InventoryItem> CAEngine::PlayerItems() const {
+    std::vector<InventoryItem> items;
+    for (const int32_t shown : {context.objects, context.subjects, context.destinations}) {
+        if (const CInventaire* inventory = FindInventory(GetPlayerId(), shown)) {
+            for (const int32_t object : inventory->objects) {
+                items.push_back({object, shown});
+            }
+        }
     }
-    notifications.removedItems.push_back(item);
-    return true;
+    return items;
 }
 
 void CAEngine::RefreshDestinations() {
@@ -199,23 +183,24 @@ void CAEngine::RefreshDestinations() {
 
 bool CAEngine::LoadFX(int32_t effect, int32_t perso) {
     CPerso* wearer = FindPerso(perso);
-    return wearer && wearer->effects.SetFXP(effect);
+    return wearer && wearer->persona.effects.SetFXP(wearer->scope, effect);
 }
 
 bool CAEngine::LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, bool linkFlag) {
     CPerso* wearer = FindPerso(perso);
-    return wearer && wearer->effects.AttachFX(effect, frame, linkFlag);
+    return wearer && wearer->persona.effects.AttachFX(wearer->scope, effect, frame, linkFlag);
 }
 
 bool CAEngine::LinkFX(int32_t effect, int32_t perso, const char* frame) {
     CPerso* wearer = FindPerso(perso);
     const std::optional<Scope> scope = effects.FindFloating(effect);
-    return wearer && scope && wearer->effects.RelinkFX(*scope, effect, frame) && effects.TakeFloating(*scope, effect);
+    return wearer && scope && wearer->persona.effects.RelinkFX(*scope, effect, frame) &&
+           effects.TakeFloating(*scope, effect);
 }
 
 bool CAEngine::UnlinkFX(int32_t effect, int32_t perso) {
     CPerso* wearer = FindPerso(perso);
-    const std::optional<Scope> scope = wearer ? wearer->effects.DetachFX(effect) : std::nullopt;
+    const std::optional<Scope> scope = wearer ? wearer->persona.effects.DetachFX(effect) : std::nullopt;
     if (scope) {
         effects.AddFloating(*scope, effect);
     }
@@ -227,11 +212,11 @@ bool CAEngine::StartFX(int32_t effect) {
         return onBox->Start();
     }
     for (CPerso* perso : cast.Persos().All()) {
-        if (perso->effects.Fxp() == effect) {
+        if (perso->persona.effects.Fxp() == effect) {
             return world.ObjMan().StartFX(effect);
         }
-        if (perso->effects.HasLink(effect)) {
-            return perso->effects.StartFX(effect);
+        if (perso->persona.effects.HasLink(effect)) {
+            return perso->persona.effects.StartFX(effect);
         }
     }
     return false;
@@ -242,11 +227,11 @@ bool CAEngine::StopFX(int32_t effect) {
         return onBox->Stop();
     }
     for (CPerso& perso : cast.Persos().In(GetCurrentArea())) {
-        if (perso.effects.Fxp() == effect) {
+        if (perso.persona.effects.Fxp() == effect) {
             return world.ObjMan().StopFX(effect);
         }
-        if (perso.effects.HasLink(effect)) {
-            return perso.effects.StopFX(effect);
+        if (perso.persona.effects.HasLink(effect)) {
+            return perso.persona.effects.StopFX(effect);
         }
     }
     return false;

@@ -33,7 +33,7 @@ public:
     }
 
     void operator()(const request::AddItem& r) { engine.PutInPlayerInventory(r.item); }
-    void operator()(const request::RemoveItem& r) { engine.RemoveFromPlayerInventory(r.item); }
+    void operator()(const request::RemoveItem& r) { engine.RemoveFromInventory(engine.GetPlayerId(), r.item); }
     void operator()(const request::SetItemState& r) {
         if (engine.InventoryHasObject(engine.GetPlayerId(), r.item)) {
             news.itemStates.push_back(r);
@@ -82,7 +82,7 @@ public:
         }
     }
 
-    void operator()(const request::InterfaceCommand& r) { news.interfaceCommands.push_back(r); }
+    void operator()(const request::ShowInventory& r) { news.shownInventories.push_back(r.inventory); }
     // A save does not hold the way back from the fight zone.
     void operator()(const request::AutoSave&) { news.frame.saveRequested = !engine.fightZone.IsVisiting(); }
 

@@ -17,12 +17,6 @@ enum class ItemState : int32_t {
     kHidden = 6,
 };
 
-enum class InterfaceCommandKind : int32_t {
-    kShowInventory = 1,
-    kInventoryDeleted = 5,
-    kPlayerChanged = 6,  // nothing of the old player's inventories stays
-};
-
 constexpr uint32_t kCommentColour = 0xFFFFFF;
 
 namespace request {
@@ -95,11 +89,9 @@ struct SendPartnerBack {
     int32_t dialogue;
 };
 
-struct InterfaceCommand {
-    InterfaceCommandKind kind;
-    int32_t inventory = 0;
-
-    bool operator==(const InterfaceCommand&) const = default;
+// The interface turns to this page.
+struct ShowInventory {
+    int32_t inventory;
 };
 
 struct AutoSave {};
@@ -111,6 +103,6 @@ using CEngineRequest =
                  request::RecordGameEntry, request::UnlockDocEntry, request::EnterFightZone, request::ActionDone,
                  request::OfferFight, request::StartFight, request::DisablePerso, request::BeginExchange,
                  request::EndExchange, request::OpenDialogue, request::CloseDialogue, request::SendPartnerBack,
-                 request::InterfaceCommand, request::AutoSave>;
+                 request::ShowInventory, request::AutoSave>;
 
 using RequestQueue = std::vector<CEngineRequest>;  // the oldest first

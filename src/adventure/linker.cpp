@@ -1,6 +1,7 @@
 #include "adventure/linker.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -106,9 +107,25 @@ void CLinkerListBase::Delete(const CAdvObject& object) {
     FindOrCreate(object.area).Remove(object);
 }
 
+void CLinkerListBase::Unload(const CAdvObject& object) {
+    unloaded[object.scope].insert(object.id);
+    Delete(object);
+}
+
+std::vector<int32_t> CLinkerListBase::Unloaded() const {
+    std::vector<int32_t> gone;
+    for (const Scope scope : kScopes) {
+        std::ranges::copy_if(unloaded[scope], std::back_inserter(gone), [this](int32_t id) { return !FindObject(id); });
+    }
+    return gone;
+}
+
 void CLinkerListBase::Close(Scope scope, StoryPosition position) {
     for (CAreaLinker& area : areas) {
         area.linker.Close(scope, position);
+    }
+    for (const Scope closed : ScopesWithin(scope)) {
+        unloaded[closed].clear();
     }
 }
 

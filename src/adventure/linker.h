@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "adventure/adv_object.h"
@@ -49,6 +50,10 @@ public:
     // False when the other area has an object of that id already; the object then stays where it is.
     bool Move(CAdvObject& object, int32_t area, StoryPosition position);
     void Delete(const CAdvObject& object);
+    // Deletes it for a script. A restore runs the scripts' beginnings again, and has to know of that.
+    void Unload(const CAdvObject& object);
+    // Those of which nothing is left.
+    std::vector<int32_t> Unloaded() const;
     // Deletes the objects of the chapter, of the quest and its chapters, or all.
     void Close(Scope scope, StoryPosition position);
 
@@ -63,6 +68,8 @@ protected:
 
 private:
     CLinker& FindOrCreate(int32_t area);
+
+    PerScope<std::set<int32_t>> unloaded;
 };
 
 // All game objects of one kind. A search gives the first match of a walk, or null.

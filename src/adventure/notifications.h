@@ -7,13 +7,6 @@
 #include "adventure/engine_request.h"
 
 struct Notifications {
-    struct AddedItem {
-        InventoryItem item;
-        bool quiet;  // without the sound of a new item
-
-        bool operator==(const AddedItem&) const = default;
-    };
-
     // These hold for one update.
     struct Frame {
         bool exchangeBegun = false;
@@ -25,16 +18,14 @@ struct Notifications {
     };
 
     // The quest task empties the lists after each update.
-    std::vector<AddedItem> addedItems;
-    std::vector<InventoryItem> removedItems;
+    std::vector<InventoryItem> newItems;  // to be announced; what the player has is read from PlayerItems
     std::vector<request::SetItemState> itemStates;
-    std::vector<request::InterfaceCommand> interfaceCommands;
+    std::vector<int32_t> shownInventories;
     std::vector<int32_t> docEntries;
     std::vector<request::RecordGameEntry> gameEntries;
 
     Frame frame;
 
-    // The quest task clears these when it has acted.
+    // The quest task clears it when it has acted.
     bool replayDone = false;
-    bool playerClosed = false;  // the player's character has ended with its chapter or quest
 };

@@ -5,17 +5,16 @@
 
 struct CReservations::Hold {
     CObjMan& objects;
-    const EntityList list;
     const int32_t id;
 
-    ~Hold() { objects.RemoveEntity(list, id); }
+    ~Hold() { objects.RemoveEntity(EntityList::kObjects, id); }
 };
 
-Reservation CReservations::Reserve(EntityList list, int32_t id) {
-    std::weak_ptr<const Hold>& known = holds[{list, id}];
+Reservation CReservations::Reserve(int32_t id) {
+    std::weak_ptr<const Hold>& known = holds[id];
     std::shared_ptr<const Hold> hold = known.lock();
     if (!hold) {
-        hold = std::make_shared<const Hold>(objects, list, id);
+        hold = std::make_shared<const Hold>(objects, id);
         known = hold;
     }
     return hold;
@@ -28,5 +27,5 @@ Reservation CReservations::LoadThing(int32_t id, bool active) {
     if (!active && !objects.IsObjectHeld(id)) {
         objects.SetEntityActive(id, false);
     }
-    return Reserve(EntityList::kObjects, id);
+    return Reserve(id);
 }

@@ -3,11 +3,15 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 
 #include "adventure/linker.h"
 
 // A block of that class, with what `write` puts into it.
 void WriteBlock(const char* className, const std::function<void()>& write);
+
+// Notes whom scripts have unloaded. Older readers pass such blocks over.
+void WriteUnloaded(const CLinkerListBase& list);
 
 // A block that holds the record of each object.
 template <typename T>
@@ -16,6 +20,7 @@ void WriteRecords(const char* className, const CLinkerList<T>& list) {
         for (const T* object : list.All()) {
             object->Save();
         }
+        WriteUnloaded(list);
     });
 }
 
@@ -23,4 +28,5 @@ void WriteRecords(const char* className, const CLinkerList<T>& list) {
 bool ForEachRecord(const char* className, const std::function<bool(int32_t id)>& read);
 
 // What WriteRecords wrote.
-bool ReadRecords(const char* listClass, const char* recordClass, const std::function<bool(int32_t id)>& read);
+bool ReadRecords(const char* listClass, const char* recordClass, const std::function<bool(int32_t id)>& read,
+                 std::set<int32_t>* unloaded = nullptr);

@@ -35,6 +35,10 @@ CStr CObjMan::TextureFolder() const {
     return factory->Folder(EntityKeyword::kTexture).c_str();
 }
 
+bool CObjMan::IsInDatabase(int32_t id) const {
+    return factory->FindEntry(id) != nullptr;
+}
+
 bool CObjMan::IsInCurrentArea(const CEntite& entity) const {
     return entity.area != kNoArea && entity.area == decMan.CurrentAreaId();
 }

@@ -127,7 +127,7 @@ RunResult CInterp::EndChapter() {
     if (chapters.EndsBefore(position.chapter)) {
         return EndQuest();
     }
-    return LoadChapter() ? RunResult::kNextChapter : RunResult::kFailed;
+    return BeginChapter() ? RunResult::kNextChapter : RunResult::kFailed;
 }
 
 RunResult CInterp::EndQuest() {
@@ -142,7 +142,16 @@ RunResult CInterp::EndQuest() {
         return RunResult::kFailed;
     }
     position.chapter = static_cast<int32_t>(chapters.first);
-    return LoadChapter() ? RunResult::kNextQuest : RunResult::kFailed;
+    return BeginChapter() ? RunResult::kNextQuest : RunResult::kFailed;
+}
+
+// Its INIT may name the player.
+bool CInterp::BeginChapter() {
+    const bool begun = LoadChapter();
+    if (begun) {
+        state.engine.KeepPlayer();
+    }
+    return begun;
 }
 
 // INIT and EXIT have no later frame to go on in.

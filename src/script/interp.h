@@ -133,6 +133,7 @@ private:
     void BeginController();
     RunResult EndChapter();
     RunResult EndQuest();
+    bool BeginChapter();
     bool RunSection(Scope scope, const ScriptNodes& section);
     QuestInfo CurrentQuest() const { return {position.quest, position.paladin, volume}; }
 

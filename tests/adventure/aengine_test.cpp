@@ -42,11 +42,9 @@ TEST_F(Adventure, AChapterAndAQuestTakeWhatTheyMadeWithThem) {
     Engine().CloseChapter();
     EXPECT_EQ(left(), (std::vector{kHero, kStranger, kStaff, kOtherSpark}));
     EXPECT_FALSE(Engine().FindPerso(kPartner));
-    EXPECT_FALSE(Told().playerClosed);
 
     Engine().CloseQuest();
     EXPECT_EQ(left(), std::vector{kStranger});
-    EXPECT_TRUE(Told().playerClosed);
 }
 
 TEST_F(Adventure, WhatTheWorldLacksIsRefused) {
@@ -119,8 +117,8 @@ TEST_F(Adventure, RequestsReachTheInterfaceInTheirOrder) {
                          request::OpenDialogue{kPartner},
                          request::AutoSave{}};
     Frame();
-    EXPECT_EQ(Told().addedItems, (std::vector<Notifications::AddedItem>{{kKey, false}, {kCoin, false}}));
-    EXPECT_EQ(Told().removedItems, std::vector{kCoin});
+    EXPECT_EQ(Told().newItems, (std::vector{kKey, kCoin}));
+    EXPECT_EQ(Engine().PlayerItems(), std::vector{kKey});
     EXPECT_EQ(Told().itemStates, (std::vector<request::SetItemState>{{kKey, ItemState::kSubject}}));
     EXPECT_EQ(Told().docEntries, std::vector{4});
     EXPECT_TRUE(Told().frame.dialogueOpened && Told().frame.saveRequested);

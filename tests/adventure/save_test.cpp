@@ -37,7 +37,7 @@ protected:
     void PlayAWhile() {
         Objects().PlayEntityAnim(kPartner, "tenir cheval");
         Engine().KillPerso(kPartner);
-        Engine().RemoveFromPlayerInventory({30, 0});
+        Engine().RemoveFromInventory(kHero, {30, 0});
         Engine().PutInPlayerInventory({31, 0});
         Engine().PutInPlayerInventory({32, 1});
         Engine().SetPersoRightHand(kHero, kCup);
@@ -59,7 +59,7 @@ TEST_F(AdventureSave, ARestoredGameIsTheOneThatWasSaved) {
     const std::string save = Save();
     ASSERT_TRUE(RestoreIn(kHall, save));
     EXPECT_EQ(EngineSection(Save()), EngineSection(save));
-    EXPECT_TRUE(Told().addedItems.empty());
+    EXPECT_TRUE(Told().newItems.empty());
 
     Frame();
     EXPECT_EQ(Engine().GetPlayerId(), kHero);
@@ -142,11 +142,14 @@ TEST_F(AdventureSave, AnEffectThatWasTakenOffFloatsAgain) {
     EXPECT_TRUE(Engine().LinkFX(kSpark, kPartner, "mainG"));
 }
 
-TEST_F(AdventureSave, WhatTheChapterNoLongerMakesIsPassedOver) {
+TEST_F(AdventureSave, WhomTheChapterDoesNotMakeAtItsBeginningComesBackToo) {
     PlayAWhile();
     ASSERT_TRUE(Restore(Save(), [this] { Begin(kHall); }));
-    EXPECT_FALSE(Engine().FindPerso(kPartner) || Objects().FindEntity(kStranger));
+    EXPECT_TRUE(Objects().FindEntity(kStranger) && !Objects().IsEntityVisible(kStranger));
+    EXPECT_EQ(RunningEffects(), 1);
     EXPECT_TRUE(Engine().InventoryHasObject(kHero, {31, 0}));
+    GoTo(kVillage);
+    EXPECT_TRUE(Objects().IsEntityDead(kPartner));
 }
 
 TEST_F(AdventureSave, ASectionThatIsCutOffIsRefused) {

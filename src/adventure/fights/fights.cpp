@@ -139,9 +139,10 @@ void CFights::EndCombat() {
     combat.End();
     const std::vector<int32_t> dead = combat.DeadFighters();
     for (const int32_t id : dead) {
-        if (CPerso* perso = cast.Find(id)) {
-            perso->Kill();
-        }
+        std::ranges::for_each(cast.FindAll(id), &CPerso::Kill);
+    }
+    for (const CFighter& fighter : combat.Fighters()) {
+        cast.ShowHands(fighter.id);
     }
     CEvtDial* talk = events.FindNearestDialogue(std::exchange(dialogue, kNone));
     if (talk && std::ranges::find(dead, talk->Partner()) == dead.end()) {

@@ -51,6 +51,8 @@ void CAdvFX::Save() const {
     WriteBlock("AdvFX", [this] {
         CSaveArchive::WriteUInt("ID   ", id);
         CSaveArchive::WriteInt("Scope", static_cast<int32_t>(scope));
+        CSaveArchive::WriteUInt("Area ", area);
+        CSaveArchive::WriteUInt("Box  ", box);
         CSaveArchive::WriteBool("Start ", state == State::kStarted);
         CSaveArchive::WriteBool("Stop  ", state == State::kStopped);
         CSaveArchive::WriteBool("Done  ", done);

@@ -14,6 +14,7 @@ public:
         : CAdvObject(scope, id, area, active), box(box), world(world) {}
     ~CAdvFX() override;
 
+    bool IsOn(int32_t inArea, int32_t onBox) const { return area == inArea && box == onBox; }
     // Into the current area; it starts when it was running.
     bool Load();
     // Out of the world. When it has finished, it does not start again.

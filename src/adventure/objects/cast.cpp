@@ -5,100 +5,166 @@
 
 #include "adventure/current_area.h"
 #include "adventure/fights/fight_zone.h"
-#include "adventure/objects/free_effects.h"
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
 #include "entities/entite.h"
 
-namespace {
+// --- Finding
 
-// The scripts have just linked effects as they did when the chapter began. All come off; those that the save names go
-// on again, from wherever they are, and the others float.
-void RelinkAsSaved(CPersoEffects& worn, CFreeEffects& freeEffects, const CObjMan& objects) {
-    std::vector<FXLink> takenOff = worn.Links();
-    for (const FXLink& link : takenOff) {
-        worn.DetachFX(link.effect);
+std::vector<CPerso*> CCast::FindAll(int32_t id) const {
+    std::vector<CPerso*> all = persos.All();
+    std::erase_if(all, [id](const CPerso* perso) { return perso->id != id; });
+    const auto closeness = [this](const CPerso* perso) {
+        return IsCurrentArea(world, perso->area) ? 2 : perso->area != CFightZone::kArea ? 1 : 0;
+    };
+    if (const auto closest = std::ranges::max_element(all, {}, closeness); closest != all.end()) {
+        std::erase_if(all, [area = (*closest)->area](const CPerso* perso) { return perso->area != area; });
     }
-    for (const FXLink& saved : worn.TakeSavedLinks()) {
-        const auto wasWorn = std::ranges::find(takenOff, saved.effect, &FXLink::effect);
-        if (wasWorn != takenOff.end()) {
-            takenOff.erase(wasWorn);
-        } else if (!freeEffects.TakeFloating(saved.scope, saved.effect)) {
-            continue;
-        }
-        if (worn.RelinkFX(saved.scope, saved.effect, saved.frame) && saved.started) {
-            worn.StartFX(saved.effect);
-        }
-    }
-    for (const FXLink& link : takenOff) {
-        if (freeEffects.IsFloating(link.scope, link.effect)) {
-            continue;
-        }
-        if (objects.HasFXInstance(link.effect)) {
-            freeEffects.AddFloating(link.scope, link.effect);
-        } else {
-            freeEffects.LoadFloating(link.scope, link.effect);
-        }
-    }
-}
-
-// The first of those with that id for whom `rank` gives the most. Null when there is none.
-template <typename Rank>
-CPerso* FindClosest(const CLinkerList<CPerso>& persos, int32_t id, Rank rank) {
-    std::vector<CPerso*> named = persos.All();
-    std::erase_if(named, [id](const CPerso* perso) { return perso->id != id; });
-    const auto closest = std::ranges::max_element(named, {}, [&](const CPerso* perso) { return rank(*perso); });
-    return closest == named.end() ? nullptr : *closest;
-}
-
-}  // namespace
-
-bool CCast::Load(const PersoDesc& desc) {
-    // Asked first: a refused twin would take with it what only he has reserved.
-    if (!persos.Accepts(desc.scope, desc.id, desc.area, position)) {
-        return false;
-    }
-    CPerso* perso = persos.Add(std::make_unique<CPerso>(desc, world, reservations), position);
-    if (IsCurrentArea(world, desc.area) && perso->Place()) {
-        for (const int32_t object : perso->HeldObjects()) {
-            TakeFromHolder(object, desc.id);
-        }
-        perso->Reapply();
-    }
-    return true;
-}
-
-bool CCast::Unload(int32_t id) {
-    const CPerso* found = Find(id);
-    if (!found) {
-        return false;
-    }
-    const int32_t area = found->area;
-    while (const CPerso* perso = persos.FindInArea(id, area)) {
-        persos.Delete(*perso);
-    }
-    return true;
+    return all;
 }
 
 CPerso* CCast::Find(int32_t id) const {
-    int32_t current = kNone;
-    world.DecMan().GetCurrentArea(current);
-    if (CPerso* present = persos.FindInArea(id, current)) {
-        return present;
-    }
-    return FindClosest(persos, id, [](const CPerso& perso) { return perso.area != CFightZone::kArea; });
+    const std::vector<CPerso*> all = FindAll(id);
+    return all.empty() ? nullptr : all.front();
 }
 
-std::vector<CPerso*> CCast::FindAll(int32_t id) const {
-    std::vector<CPerso*> all;
-    if (const CPerso* found = Find(id)) {
-        for (CPerso& perso : persos.In(found->area)) {
-            if (perso.id == id) {
-                all.push_back(&perso);
+// The record that says how he looks in that area. Null when he is not there.
+CPerso* CCast::FindSeen(int32_t id, int32_t area) const {
+    CPerso* seen = nullptr;
+    for (CPerso& perso : persos.In(area)) {
+        if (perso.id == id) {
+            seen = &perso;
+        }
+    }
+    return seen;
+}
+
+CPerso* CCast::FindSeen(int32_t id) const {
+    return FindSeen(id, world.DecMan().CurrentAreaId());
+}
+
+// --- Coming and going
+
+CPerso& CCast::Add(const PersoDesc& desc) {
+    CPersona& persona = people.try_emplace(desc.id, world.ObjMan(), desc.id).first->second;
+    return *persos.Add(std::make_unique<CPerso>(desc, persona, world, reservations), position);
+}
+
+bool CCast::Load(const PersoDesc& desc) {
+    if (!persos.Accepts(desc.scope, desc.id, desc.area, position)) {
+        return false;
+    }
+    const CPerso* known = FindSeen(desc.id, desc.area);
+    CPerso& perso = Add(desc);
+    if (known) {
+        perso.StayAs(*known);
+    }
+    if (IsCurrentArea(world, desc.area)) {
+        Show(perso);
+    }
+    return true;
+}
+
+void CCast::Show(CPerso& perso) {
+    const bool comes = !perso.persona.IsHere();
+    if (comes && !perso.Enter()) {
+        return;
+    }
+    for (const int32_t object : perso.HeldObjects()) {
+        TakeFromHolder(object, perso.id);
+    }
+    perso.Reapply();
+    if (comes) {
+        perso.persona.effects.Load();
+    }
+    perso.FaceTarget();
+}
+
+bool CCast::Unload(int32_t id) {
+    const std::vector<CPerso*> all = FindAll(id);
+    for (const CPerso* perso : all) {
+        const Scope scope = perso->scope;
+        persos.Unload(*perso);
+        if (!persos.Find(scope, id)) {
+            people.at(id).TakeBack(scope);
+        }
+    }
+    ShowRest(id);
+    ForgetTheGone();
+    return !all.empty();
+}
+
+// Some of his records have gone: he looks as the others say, or leaves.
+void CCast::ShowRest(int32_t id) {
+    if (CPerso* seen = FindSeen(id)) {
+        seen->Reapply();
+    } else if (const auto gone = people.find(id); gone != people.end()) {
+        gone->second.Leave();
+    }
+}
+
+void CCast::ForgetTheGone() {
+    std::erase_if(people, [this](const auto& person) { return !persos.Find(person.first); });
+}
+
+void CCast::ChangeArea(int32_t from, int32_t to) {
+    std::vector<CPerso*> followers;
+    for (CPerso& perso : persos.In(from)) {
+        if (int32_t area = 0; world.ObjMan().GetEntityArea(perso.id, area) && area == to) {
+            followers.push_back(&perso);
+        } else {
+            perso.persona.Leave();
+        }
+    }
+    for (CPerso* perso : followers) {
+        // He is one person with whom a script has put there, and looks as he comes.
+        for (CPerso& there : persos.In(to)) {
+            if (there.id == perso->id) {
+                there.TakeLook(*perso);
+            }
+        }
+        if (!MoveToArea(*perso, to)) {
+            persos.Delete(*persos.FindInArea(perso->scope, perso->id, to));
+            MoveToArea(*perso, to);
+        }
+    }
+    std::vector<int32_t> arriving;
+    for (CPerso& perso : persos.In(to)) {
+        if (perso.persona.IsHere()) {
+            continue;
+        }
+        arriving.push_back(perso.id);
+        for (const int32_t object : perso.HeldObjects()) {
+            if (world.ObjMan().IsObjectHeld(object)) {  // a follower has it by now
+                perso.LoseObject(object);
             }
         }
     }
-    return all;
+    for (const int32_t id : arriving) {
+        if (CPerso* seen = FindSeen(id); !seen->persona.IsHere()) {
+            Show(*seen);
+        }
+    }
+}
+
+void CCast::Close(Scope scope) {
+    std::set<int32_t> changing;
+    for (const CPerso& perso : persos.In(world.DecMan().CurrentAreaId())) {
+        if (perso.scope >= scope) {
+            changing.insert(perso.id);
+        }
+    }
+    persos.Close(scope, position);
+    for (const Scope closed : ScopesWithin(scope)) {
+        for (auto& [id, persona] : people) {
+            persona.TakeBack(closed);
+        }
+        accessories[closed].clear();
+    }
+    for (const int32_t id : changing) {
+        ShowRest(id);
+    }
+    ForgetTheGone();
 }
 
 // --- Things
@@ -124,6 +190,12 @@ void CCast::TakeFromHolder(int32_t object, int32_t taker) {
     }
 }
 
+void CCast::ShowHands(int32_t id) {
+    if (CPerso* seen = FindSeen(id)) {
+        seen->ShowHands();
+    }
+}
+
 bool CCast::LoadAccessory(Scope scope, int32_t id, bool active) {
     Reservation thing = reservations.LoadThing(id, active);
     if (!thing) {
@@ -135,7 +207,7 @@ bool CCast::LoadAccessory(Scope scope, int32_t id, bool active) {
 
 void CCast::UnloadAccessory(Scope scope, int32_t id) {
     // After a restore nobody else may have it.
-    const Reservation last = reservations.Reserve(EntityList::kObjects, id);
+    const Reservation last = reservations.Reserve(id);
     for (auto level = static_cast<int32_t>(scope); level >= 0; --level) {
         if (accessories[static_cast<Scope>(level)].erase(id) > 0) {
             return;
@@ -143,110 +215,98 @@ void CCast::UnloadAccessory(Scope scope, int32_t id) {
     }
 }
 
-// --- Areas and scopes
+// --- The player
 
-void CCast::ChangeArea(int32_t from, int32_t to) {
-    std::vector<CPerso*> followers;
-    for (CPerso& perso : persos.In(from)) {
-        if (int32_t area = 0; world.ObjMan().GetEntityArea(perso.id, area) && area == to) {
-            followers.push_back(&perso);
-        } else {
-            perso.Leave();
-        }
+void CCast::NotePlayed(int32_t id) {
+    const auto named = people.find(id);
+    if (named == people.end()) {
+        return;
     }
-    for (CPerso& perso : persos.In(to)) {
-        for (const int32_t object : perso.HeldObjects()) {
-            if (world.ObjMan().IsObjectHeld(object)) {  // a follower has it by now
-                perso.LoseObject(object);
-            }
-        }
-    }
-    for (CPerso& perso : persos.In(to)) {
-        const bool hasCome = std::ranges::find(followers, perso.id, &CPerso::id) != followers.end();
-        if (perso.Place() && !hasCome) {
-            perso.Reapply();
-            perso.effects.Load();
-        }
-    }
-    for (CPerso* perso : followers) {
-        if (!MoveToArea(*perso, to)) {
-            // The script that has loaded him has him here as well, but he is one person.
-            persos.Delete(*persos.FindInArea(perso->scope, perso->id, to));
-            MoveToArea(*perso, to);
+    for (const auto& [other, persona] : people) {
+        if (other != id && persona.lastPlayed >= named->second.lastPlayed) {
+            named->second.lastPlayed = persona.lastPlayed + 1;
         }
     }
 }
 
-void CCast::Close(Scope scope) {
-    int32_t area = kNone;
-    world.DecMan().GetCurrentArea(area);
-    std::vector<int32_t> leaving;
-    for (const CPerso& perso : persos.In(area)) {
-        if (perso.scope >= scope) {
-            leaving.push_back(perso.id);
-        }
-    }
-    persos.Close(scope, position);
-    // Whom a header has loaded into this area too stays, but as that one knows him.
-    for (CPerso& perso : persos.In(area)) {
-        if (std::ranges::find(leaving, perso.id) != leaving.end()) {
-            perso.ShowAgain();
-        }
-    }
-    for (const Scope closed : ScopesWithin(scope)) {
-        accessories[closed].clear();
-    }
+CPerso* CCast::FindPlayed() const {
+    const auto rank = [](const CPerso* perso) {
+        const CPersona& persona = perso->persona;
+        return std::tuple(perso->area != CFightZone::kArea, persona.lastPlayed > 0, persona.IsHere(),
+                          persona.lastPlayed);
+    };
+    const std::vector<CPerso*> all = persos.All();
+    const auto best = std::ranges::max_element(all, {}, rank);
+    return best == all.end() ? nullptr : Find((*best)->id);
 }
+
+// --- Saves
 
 void CCast::Save() const {
-    WriteRecords("PLinker", persos);
-}
-
-bool CCast::Restore() {
-    return ReadRecords("PLinker", "Perso", [this](int32_t id) { return RestorePerso(id); });
-}
-
-// Several may have that id. When none of them is just as the record says, one has moved since the chapter began. One
-// whom another script has loaded elsewhere is somebody else.
-CPerso* CCast::FindSaved(int32_t id, int32_t scope, int32_t area) const {
-    const auto isOfScope = [scope](const CPerso& perso) { return static_cast<int32_t>(perso.scope) == scope; };
-    CPerso* closest = FindClosest(persos, id, [&](const CPerso& perso) {
-        return std::tuple(isOfScope(perso), perso.area == area, perso.area != CFightZone::kArea);
+    WriteBlock("PLinker", [this] {
+        for (const CPerso* perso : persos.All()) {
+            perso->Save(perso == Find(perso->id));
+        }
+        WriteUnloaded(persos);
     });
-    return closest && (isOfScope(*closest) || closest->area == area) ? closest : nullptr;
 }
 
-bool CCast::RestorePerso(int32_t id) {
+// The scripts have begun the chapter once more. First comes everybody whom the save names, then the others go: what
+// they share is not loaded anew.
+bool CCast::Restore(int32_t player) {
+    SavedRecords saved;
+    std::set<int32_t> unloaded;
+    const bool isRead = ReadRecords(
+        "PLinker", "Perso", [&](int32_t id) { return RestorePerso(id, player, saved); }, &unloaded);
+    for (const CPerso* perso : persos.All()) {
+        const auto records = saved.find(perso->id);
+        if (records == saved.end() ? unloaded.contains(perso->id) : !records->second.contains(perso)) {
+            persos.Unload(*perso);
+        }
+    }
+    ForgetTheGone();
+    for (auto& [id, persona] : people) {
+        CPerso* seen = FindSeen(id);
+        if (!seen) {
+            persona.Leave();
+        } else if (persona.IsHere()) {
+            persona.effects.Load();
+        } else {
+            Show(*seen);
+        }
+    }
+    return isRead;
+}
+
+bool CCast::RestorePerso(int32_t id, int32_t player, SavedRecords& saved) {
     int32_t area = 0;
     int32_t level = 0;
     if (!CSaveArchive::ReadUInt("Area", area) || !CSaveArchive::ReadUInt("Scope", level)) {
         return false;
     }
-    CPerso* perso = FindSaved(id, level, area);
-    if (!perso) {
+    int32_t box = kNoBox;
+    const CPerso* known = Find(id);
+    const bool canMake = CSaveArchive::ReadUInt("Box", box) || known || id == player;
+    if (!IsScope(level) || !canMake || !world.ObjMan().IsInDatabase(id)) {
         return true;
     }
-    if (!perso->Restore()) {
-        return false;
+    const Scope scope = static_cast<Scope>(level);
+    CPerso* perso = persos.FindInArea(scope, id, area);
+    if (!perso) {
+        perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Box() : box});
     }
-    if (perso->area != area && MoveToArea(*perso, area)) {
-        perso->Leave();
-        if (IsCurrentArea(world, area)) {
-            perso->PlaceRestored();
-        }
+    if (saved[id].empty()) {
+        perso->persona.Clear();
     }
-    return true;
+    saved[id].insert(perso);
+    return perso->Restore();
 }
 
-void CCast::RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects) {
-    for (CPerso& perso : persos.In(area)) {
-        // Several scripts may have loaded him, each in another state. Only the world knows how he was seen.
-        if (FindAll(perso.id).size() > 1) {
-            perso.LeaveAsRestored();
-        }
-        if (perso.Reapply()) {
-            perso.effects.LoadMissing();
-            RelinkAsSaved(perso.effects, freeEffects, world.ObjMan());
+void CCast::RebuildAfterRestore() {
+    for (auto& [id, persona] : people) {
+        if (persona.IsHere()) {
+            persona.effects.Load();
         }
     }
+    NotePlayed(world.GetPlayerId());
 }

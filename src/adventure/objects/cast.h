@@ -3,14 +3,16 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "adventure/linker.h"
 #include "adventure/objects/perso.h"
 
-class CFreeEffects;
-
 // The characters, and the accessories: objects without a place, for somebody's hand.
+//
+// Several scripts may load one person, into one area or several. Each has a record of him there; what he has is his
+// everywhere. Of the records of one area, that of the innermost scope is how he is seen.
 class CCast {
 public:
     // `position` is the engine's, and moves on with the story.
@@ -21,12 +23,11 @@ public:
     bool Load(const PersoDesc& desc);
     // Only where he is found, but there for every script that has loaded him.
     bool Unload(int32_t id);
-    // Somebody may stand in several areas: the one in the current area is meant, and last of all the one who waits in
-    // the fight zone. Null when nobody has that id.
-    CPerso* Find(int32_t id) const;
-    // He and whoever else has that id there: several scripts may have loaded him, and what is asked of him is asked of
-    // all, or it would be forgotten when he is met again.
+    // All records of him in the area where he is found: in the current one if he is there, and last of all in the fight
+    // zone. Whatever is asked of him is asked of all these.
     std::vector<CPerso*> FindAll(int32_t id) const;
+    // The first of them, or null.
+    CPerso* Find(int32_t id) const;
     // Only the engine's own note of it; its entity stays where it is.
     bool MoveToArea(CPerso& perso, int32_t area) { return persos.Move(perso, area, position); }
     const CLinkerList<CPerso>& Persos() const { return persos; }
@@ -34,30 +35,48 @@ public:
     // Whoever has it in his hand loses it.
     bool PutInLeftHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInLeftHand); }
     bool PutInRightHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInRightHand); }
+    // A fight has used his hands: they hold again what the scripts have put there.
+    void ShowHands(int32_t id);
 
     // A chapter may unload what a header has loaded. Hands and fights keep what they need.
     bool LoadAccessory(Scope scope, int32_t id, bool active);
     void UnloadAccessory(Scope scope, int32_t id);
 
+    // A script has named him as the player.
+    void NotePlayed(int32_t id);
+    // The last whom one has named: of those who are here, or else of all. When they have gone, somebody else. Null when
+    // there is nobody.
+    CPerso* FindPlayed() const;
+
     // Whoever the world has carried into the new area belongs to it. The others leave, and its own people appear.
     void ChangeArea(int32_t from, int32_t to);
     void Close(Scope scope);
 
-    // The block "PLinker". Characters that the scripts have not made again are passed over.
+    // The block "PLinker". After a restore the cast is that of the save, and whoever the scripts have learned of since.
+    // An older save does not say enough to make somebody whom the scripts do not: only `player` must come back.
     void Save() const;
-    bool Restore();
-    // When the world has been restored too: gives the characters of the area their state and their effects.
-    void RebuildAfterRestore(int32_t area, CFreeEffects& freeEffects);
+    bool Restore(int32_t player);
+    // When the world has been restored too.
+    void RebuildAfterRestore();
 
 private:
+    using SavedRecords = std::map<int32_t, std::set<const CPerso*>>;
+
+    CPerso* FindSeen(int32_t id, int32_t area) const;
+    CPerso* FindSeen(int32_t id) const;  // here
+    CPerso& Add(const PersoDesc& desc);
+    void Show(CPerso& perso);
+    void ShowRest(int32_t id);
+    void ForgetTheGone();
+
     bool PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t));
     void TakeFromHolder(int32_t object, int32_t taker);
-    CPerso* FindSaved(int32_t id, int32_t scope, int32_t area) const;
-    bool RestorePerso(int32_t id);
+    bool RestorePerso(int32_t id, int32_t player, SavedRecords& saved);
 
     CEng& world;
     const StoryPosition& position;
     CReservations& reservations;
+    std::map<int32_t, CPersona> people;  // by id; each has a record at least
     CLinkerList<CPerso> persos;
     PerScope<std::map<int32_t, Reservation>> accessories;
 };

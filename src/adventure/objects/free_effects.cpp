@@ -15,7 +15,7 @@ bool CFreeEffects::LoadOnBox(Scope scope, int32_t effect, int32_t box, int32_t a
 bool CFreeEffects::UnloadFromBox(int32_t effect) {
     const CAdvFX* found = onBoxes.Find(effect);
     if (found) {
-        onBoxes.Delete(*found);
+        onBoxes.Unload(*found);
     }
     return found != nullptr;
 }
@@ -64,6 +64,10 @@ void CFreeEffects::ChangeArea(int32_t from, int32_t to) {
 
 void CFreeEffects::Close(Scope scope) {
     onBoxes.Close(scope, position);
+    CloseFloating(scope);
+}
+
+void CFreeEffects::CloseFloating(Scope scope) {
     for (const Scope closed : ScopesWithin(scope)) {
         for (const int32_t effect : std::exchange(floating[closed], {})) {
             world.ObjMan().UnloadFX(effect);
@@ -88,11 +92,45 @@ void CFreeEffects::SaveOnBoxes() const {
     WriteRecords("FXLinker", onBoxes);
 }
 
-bool CFreeEffects::RestoreOnBoxes() {
-    return ReadRecords("FXLinker", "AdvFX", [this](int32_t id) {
-        if (CAdvFX* effect = onBoxes.Find(id)) {
-            effect->Restore();
+bool CFreeEffects::RestoreFloating() {
+    CloseFloating(Scope::kGame);
+    return ReadRecords("FloatFX", "FX", [this](int32_t effect) {
+        if (int32_t level = 0; CSaveArchive::ReadUInt("Scope", level) && IsScope(level)) {
+            AddFloating(static_cast<Scope>(level), effect);
         }
         return true;
     });
+}
+
+bool CFreeEffects::RestoreOnBoxes() {
+    for (const std::vector<int32_t>& effects : floating.values) {
+        for (const int32_t effect : effects) {
+            world.ObjMan().LoadFXFloat(effect);
+        }
+    }
+    std::set<int32_t> unloaded;
+    const bool isRead = ReadRecords(
+        "FXLinker", "AdvFX", [this](int32_t effect) { return RestoreOnBox(effect); }, &unloaded);
+    std::ranges::for_each(unloaded, [this](int32_t effect) { UnloadFromBox(effect); });
+    return isRead;
+}
+
+// Older saves do not say where it stood: then only one that the scripts have loaded again comes back.
+bool CFreeEffects::RestoreOnBox(int32_t effect) {
+    CAdvFX* found = onBoxes.Find(effect);
+    int32_t area = 0;
+    int32_t box = 0;
+    int32_t level = 0;
+    if (CSaveArchive::ReadUInt("Area", area) && CSaveArchive::ReadUInt("Box", box) &&
+        CSaveArchive::ReadInt("Scope", level) && IsScope(level) && !(found && found->IsOn(area, box))) {
+        if (found) {
+            onBoxes.Delete(*found);
+        }
+        LoadOnBox(static_cast<Scope>(level), effect, box, area, true);
+        found = onBoxes.Find(effect);
+    }
+    if (found) {
+        found->Restore();
+    }
+    return true;
 }

@@ -31,12 +31,17 @@ public:
     void ChangeArea(int32_t from, int32_t to);
     void Close(Scope scope);
 
-    // The blocks "FloatFX", which nobody reads back, and "FXLinker".
+    // The blocks "FloatFX" and "FXLinker". Between them stands whoever wears the other effects: those that float come
+    // into the world with the second.
     void SaveFloating() const;
     void SaveOnBoxes() const;
+    bool RestoreFloating();
     bool RestoreOnBoxes();
 
 private:
+    bool RestoreOnBox(int32_t effect);
+    void CloseFloating(Scope scope);
+
     CEng& world;
     const StoryPosition& position;
     CLinkerList<CAdvFX> onBoxes;

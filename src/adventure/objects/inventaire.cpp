@@ -18,6 +18,7 @@ void CInventaire::Remove(int32_t object) {
 void CInventaire::Save() const {
     WriteBlock("Inventaire", [this] {
         CSaveArchive::WriteUInt("ID", id);
+        CSaveArchive::WriteUInt("Scope", static_cast<uint32_t>(giver));
         for (const int32_t object : objects) {
             WriteBlock("Node", [&] { CSaveArchive::WriteUInt("ID   ", object); });
         }
@@ -25,9 +26,12 @@ void CInventaire::Save() const {
 }
 
 bool CInventaire::Restore() {
-    objects.clear();
-    return ForEachRecord("Node", [this](int32_t object) {
-        objects.push_back(object);
+    std::vector<int32_t> saved;
+    const bool isRead = ForEachRecord("Node", [&](int32_t object) {
+        saved.push_back(object);
         return true;
     });
+    std::erase_if(saved, [this](int32_t object) { return Has(object); });
+    objects.insert(objects.end(), saved.begin(), saved.end());
+    return isRead;
 }

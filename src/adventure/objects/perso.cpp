@@ -1,6 +1,5 @@
 #include "adventure/objects/perso.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "adventure/current_area.h"
@@ -15,123 +14,80 @@ constexpr int32_t kChaseTolerance = 15;
 
 }  // namespace
 
-CPerso::CPerso(const PersoDesc& desc, CEng& world, CReservations& reservations)
+CPerso::CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations)
     : CAdvObject(desc.scope, desc.id, desc.area, desc.active),
-      effects(world.ObjMan(), desc.id, desc.scope),
+      persona(persona),
       world(world),
       objects(world.ObjMan()),
       reservations(reservations),
-      box(desc.box),
-      left{kLeftHand, desc.leftObject},
-      right{kRightHand, desc.rightObject},
-      visible(desc.visible),
-      collidesWithDecor(desc.collidesWithDecor) {
-    Reserve(left.object);
-    Reserve(right.object);
-}
-
-const CInventaire* CPerso::FindInventory(int32_t inventory) const {
-    const auto found = std::ranges::find(inventories, inventory, &CInventaire::id);
-    return found == inventories.end() ? nullptr : &*found;
-}
-
-CInventaire* CPerso::FindInventory(int32_t inventory) {
-    return const_cast<CInventaire*>(std::as_const(*this).FindInventory(inventory));
+      look{.box = desc.box,
+           .left = {kLeftHand, desc.leftObject},
+           .right = {kRightHand, desc.rightObject},
+           .visible = desc.visible,
+           .collidesWithDecor = desc.collidesWithDecor} {
+    ReserveThings();
 }
 
 bool CPerso::Holds(InventoryItem item) const {
-    const CInventaire* inventory = FindInventory(item.inventory);
+    const CInventaire* inventory = persona.FindInventory(item.inventory);
     return inventory && inventory->Has(item.object);
 }
 
-// --- Coming and going
+// --- His look
 
-bool CPerso::Place() {
-    if (!objects.PlaceCharacter(id, box, area)) {
-        return false;
-    }
-    presence = reservations.Reserve(EntityList::kCharacters, id);
-    for (const HeldObject* hand : {&left, &right}) {
-        if (hand->object != kNone && !objects.PlaceObject(hand->object, kNoBox)) {
-            return false;
-        }
-    }
-    pending = {.state = true, .hands = true, .target = true};
-    return true;
+void CPerso::TakeLook(const CPerso& other) {
+    SetActive(other.IsActive());
+    look = other.look;
+    ReserveThings();
 }
 
-void CPerso::PlaceRestored() {
-    Place();
-    pending = {.state = true, .target = true};
-    Reapply();
-    pending = {.hands = true};
+void CPerso::StayAs(const CPerso& known) {
+    const Look said = std::exchange(look, known.look);
+    look.visible = said.visible;
+    look.collidesWithDecor = said.collidesWithDecor;
+    if (said.left.IsHeld()) {
+        look.left = said.left;
+    }
+    if (said.right.IsHeld()) {
+        look.right = said.right;
+    }
+    ReserveThings();
 }
 
 bool CPerso::Reapply() {
-    if (!EntityExists()) {
+    if (!persona.IsHere()) {
         return false;
     }
-    if (std::exchange(pending.state, false)) {
-        ApplyState();
-    }
-    if (std::exchange(pending.hands, false)) {
-        ApplyHands();
-    }
-    if (!dead && std::exchange(pending.target, false)) {
-        ApplyTarget();
-    }
-    return true;
-}
-
-void CPerso::Leave() {
-    if (presence) {
-        effects.Unload();
-        presence.reset();
-    }
-}
-
-void CPerso::ShowAgain() {
-    pending.state = pending.hands = true;
-    Reapply();
-}
-
-// Collisions are only ever pushed away from what a new entity has.
-void CPerso::ApplyState() {
     if (objects.IsEntityActive(id) != IsActive()) {
         objects.SetEntityActive(id, IsActive());
     }
-    objects.SetEntityVisible(id, visible);
-    if (!collidesWithDecor) {
-        objects.SetEntityColDec(id, false);
-    }
-    if (!collidesWithEntities) {
-        objects.SetEntityColEnt(id, false);
-    }
-    if (dead) {
-        objects.PlayEntityAnim(id, deadState.c_str());
+    objects.SetEntityVisible(id, look.visible);
+    objects.SetEntityColDec(id, look.collidesWithDecor);
+    objects.SetEntityColEnt(id, look.collidesWithEntities);
+    if (look.dead) {
+        objects.PlayEntityAnim(id, look.deadState.c_str());
         objects.KillEntity(id);
-    } else if (collidesAsBox) {
-        objects.SetEntityColBox(id, true);
+    } else {
+        objects.SetEntityColBox(id, look.collidesAsBox);
+    }
+    ShowHands();
+    return true;
+}
+
+void CPerso::ShowHands() {
+    for (const HeldObject* hand : {&look.left, &look.right}) {
+        hand->IsHeld() ? Take(*hand) : objects.RemoveFromHand(id, hand->hand);
     }
 }
 
-void CPerso::ApplyHands() {
-    for (const HeldObject* hand : {&left, &right}) {
-        if (hand->IsHeld()) {
-            objects.PutInHand(id, hand->object, hand->hand);
-        }
+void CPerso::FaceTarget() {
+    if (look.dead) {
+        return;
     }
-}
-
-void CPerso::ApplyTarget() {
-    if (target != kNone) {
-        objects.MoveTowardsEntity(id, target, true, kPlacedTolerance);
+    if (look.target != kNone) {
+        objects.MoveTowardsEntity(id, look.target, true, kPlacedTolerance);
     }
     objects.SendEntityEvent(AutoEvent::ownBusiness, id);
-}
-
-bool CPerso::EntityExists() const {
-    return objects.FindEntity(id) != nullptr;
 }
 
 // --- Switches
@@ -139,7 +95,7 @@ bool CPerso::EntityExists() const {
 void CPerso::SetActive(bool on) {
     CAdvObject::SetActive(on);
     if (!on) {
-        effects.StopLinks();
+        persona.effects.StopLinks();
     }
 }
 
@@ -149,35 +105,40 @@ bool CPerso::Enable(bool on) {
 }
 
 bool CPerso::Show(bool on) {
-    visible = on;
+    look.visible = on;
     return !IsCurrentArea(world, area) || objects.SetEntityVisible(id, on);
 }
 
 bool CPerso::CollideWithDecor(bool on) {
-    collidesWithDecor = on;
+    look.collidesWithDecor = on;
     return !IsCurrentArea(world, area) || objects.SetEntityColDec(id, on);
 }
 
 bool CPerso::CollideWithEntities(bool on) {
-    collidesWithEntities = on;
+    look.collidesWithEntities = on;
     return !IsCurrentArea(world, area) || objects.SetEntityColEnt(id, on);
 }
 
 bool CPerso::CollideAsBox(bool on) {
-    collidesAsBox = on;
+    look.collidesAsBox = on;
     return !IsCurrentArea(world, area) || objects.SetEntityColBox(id, on);
 }
 
-bool CPerso::SetBox(int32_t newBox) {
-    box = newBox;
-    return !EntityExists() || objects.PutEntityOnBox(id, box, true);
+bool CPerso::SetBox(int32_t box) {
+    look.box = box;
+    return !IsCurrentArea(world, area) || objects.PutEntityOnBox(id, box, true);
+}
+
+bool CPerso::SetTarget(int32_t entity) {
+    look.target = entity;
+    return true;
 }
 
 // --- Hands
 
 std::vector<int32_t> CPerso::HeldObjects() const {
     std::vector<int32_t> held;
-    for (const HeldObject* hand : {&left, &right}) {
+    for (const HeldObject* hand : {&look.left, &look.right}) {
         if (hand->IsHeld()) {
             held.push_back(hand->object);
         }
@@ -186,17 +147,24 @@ std::vector<int32_t> CPerso::HeldObjects() const {
 }
 
 void CPerso::LoseObject(int32_t object) {
-    for (HeldObject* hand : {&left, &right}) {
+    for (HeldObject* hand : {&look.left, &look.right}) {
         if (hand->object == object) {
             hand->held = false;
         }
     }
 }
 
-void CPerso::Reserve(int32_t object) {
-    if (object != kNone) {
-        things[object] = reservations.Reserve(EntityList::kObjects, object);
+void CPerso::ReserveThings() {
+    for (const int32_t object : {look.left.object, look.right.object}) {
+        if (object != kNone) {
+            things[object] = reservations.Reserve(object);
+        }
     }
+}
+
+bool CPerso::Take(const HeldObject& hand) {
+    return (objects.FindEntity(hand.object) || objects.PlaceObject(hand.object, kNoBox)) &&
+           objects.PutInHand(id, hand.object, hand.hand);
 }
 
 bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
@@ -205,16 +173,13 @@ bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
     if (hand.IsHeld() && hand.object == object && (!isHere || objects.HasInHand(id, hand.hand))) {
         return true;
     }
-    if (isHere) {
-        if (!objects.FindEntity(object) && !objects.PlaceObject(object, kNoBox)) {
-            return false;
-        }
-        objects.PutInHand(id, object, hand.hand);
+    if (isHere && !Take({hand.hand, object})) {
+        return false;
     }
     LoseObject(object);  // the other hand
     hand.object = object;
     hand.held = true;
-    Reserve(object);
+    ReserveThings();
     return true;
 }
 
@@ -232,9 +197,9 @@ bool CPerso::ClearHand(HeldObject& hand) {
 // --- Dying and turning
 
 bool CPerso::Kill() {
-    dead = true;
+    look.dead = true;
     if (CStr state; objects.GetEntityLabel(id, state)) {
-        deadState = state.text;
+        look.deadState = state.text;
     }
     return !IsCurrentArea(world, area) || objects.KillEntity(id);
 }
@@ -245,75 +210,57 @@ bool CPerso::IsTurnDone() const {
 
 bool CPerso::ChaseTarget() {
     // Nobody could ever face what is not there.
-    if (!objects.FindEntity(target) || !EntityExists()) {
+    if (!objects.FindEntity(look.target) || !objects.FindEntity(id)) {
         return true;
     }
-    return objects.MoveTowardsEntity(id, target, false, kChaseTolerance);
+    return objects.MoveTowardsEntity(id, look.target, false, kChaseTolerance);
 }
 
 // --- Saves
 
-void CPerso::Save() const {
+void CPerso::Save(bool withPersona) const {
     CSaveArchive::BeginBlock();
     CSaveArchive::WriteString("Class ", "Perso");
     CSaveArchive::WriteUInt("ID    ", id);
     CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
     CSaveArchive::WriteUInt("Area  ", area);
+    CSaveArchive::WriteUInt("Box   ", look.box);
     CSaveArchive::WriteBool("Active", IsActive());
-    CSaveArchive::WriteBool("Visible", visible);
-    CSaveArchive::WriteBool("ColliD", collidesWithDecor);
-    CSaveArchive::WriteBool("ColliO", collidesWithEntities);
-    CSaveArchive::WriteBool("Dead  ", dead);
-    CSaveArchive::WriteString("DeadState", deadState.c_str());
-    CSaveArchive::WriteUInt("AccessG", left.object);
-    CSaveArchive::WriteBool("LinkG ", left.held);
-    CSaveArchive::WriteUInt("AccessD", right.object);
-    CSaveArchive::WriteBool("LinkD", right.held);
-    for (const CInventaire& inventory : inventories) {
-        inventory.Save();
+    CSaveArchive::WriteBool("Visible", look.visible);
+    CSaveArchive::WriteBool("ColliD", look.collidesWithDecor);
+    CSaveArchive::WriteBool("ColliO", look.collidesWithEntities);
+    CSaveArchive::WriteBool("ColliB", look.collidesAsBox);
+    CSaveArchive::WriteUInt("Target", look.target);
+    CSaveArchive::WriteBool("Dead  ", look.dead);
+    CSaveArchive::WriteString("DeadState", look.deadState.c_str());
+    CSaveArchive::WriteUInt("AccessG", look.left.object);
+    CSaveArchive::WriteBool("LinkG ", look.left.held);
+    CSaveArchive::WriteUInt("AccessD", look.right.object);
+    CSaveArchive::WriteBool("LinkD", look.right.held);
+    if (withPersona) {
+        persona.Save();
     }
-    effects.Save();
     CSaveArchive::EndBlock();
 }
 
 bool CPerso::Restore() {
-    RestoreKeys();
-    pending = {.state = true};
-    inventories.clear();
-    return CSaveArchive::ForEachBlock([this](const CStr& className) { return RestoreBlock(className); });
-}
-
-void CPerso::RestoreKeys() {
     if (bool on = true; CSaveArchive::ReadBool("Active", on)) {
         SetActive(on);
     }
-    CSaveArchive::ReadBool("Visible", visible);
-    CSaveArchive::ReadBool("ColliD", collidesWithDecor);
-    CSaveArchive::ReadBool("ColliO", collidesWithEntities);
-    CSaveArchive::ReadBool("Dead", dead);
+    CSaveArchive::ReadUInt("Box", look.box);
+    CSaveArchive::ReadBool("Visible", look.visible);
+    CSaveArchive::ReadBool("ColliD", look.collidesWithDecor);
+    CSaveArchive::ReadBool("ColliO", look.collidesWithEntities);
+    CSaveArchive::ReadBool("ColliB", look.collidesAsBox);
+    CSaveArchive::ReadUInt("Target", look.target);
+    CSaveArchive::ReadBool("Dead", look.dead);
     if (CStr state; CSaveArchive::ReadString("DeadState", state)) {
-        deadState = state.text;
+        look.deadState = state.text;
     }
-    CSaveArchive::ReadUInt("AccessG", left.object);
-    CSaveArchive::ReadBool("LinkG", left.held);
-    CSaveArchive::ReadUInt("AccessD", right.object);
-    CSaveArchive::ReadBool("LinkD", right.held);
-    Reserve(left.object);
-    Reserve(right.object);
-}
-
-bool CPerso::RestoreBlock(const CStr& className) {
-    int32_t blockId = kNone;
-    if (!CSaveArchive::ReadUInt("ID", blockId)) {
-        return true;
-    }
-    if (className == "Inventaire") {
-        return inventories.emplace_back(CInventaire{blockId}).Restore();
-    }
-    if (className == "FX") {
-        effects.RestoreLink(blockId);
-    } else if (className == "FXP" && blockId != kNone) {
-        effects.SetFXP(blockId);
-    }
-    return true;
+    CSaveArchive::ReadUInt("AccessG", look.left.object);
+    CSaveArchive::ReadBool("LinkG", look.left.held);
+    CSaveArchive::ReadUInt("AccessD", look.right.object);
+    CSaveArchive::ReadBool("LinkD", look.right.held);
+    ReserveThings();
+    return persona.Restore(scope);
 }

@@ -1,4 +1,4 @@
-// A character, or a thing to pick up, as the scripts know it.
+// A character, or a thing to pick up, as one script has loaded it.
 #pragma once
 
 #include <cstdint>
@@ -7,13 +7,10 @@
 #include <vector>
 
 #include "adventure/adv_object.h"
-#include "adventure/objects/inventaire.h"
-#include "adventure/objects/perso_effects.h"
+#include "adventure/objects/persona.h"
 #include "adventure/reservations.h"
 
 class CEng;
-class CObjMan;
-class CStr;
 
 struct PersoDesc {
     Scope scope;
@@ -27,34 +24,28 @@ struct PersoDesc {
     bool collidesWithDecor = true;
 };
 
-// Its entity is in the world only while its area is current; all that must last longer is kept here. An operation that
-// the world has to follow gives the world's answer in the current area, and true elsewhere.
+// Where and how he stands in one area. Several scripts may have loaded him there: CCast asks all of them. An operation
+// that the world has to follow gives the world's answer in the current area, and true elsewhere.
 class CPerso final : public CAdvObject {
 public:
-    std::vector<CInventaire> inventories;
-    CPersoEffects effects;
-    int32_t target = kNone;  // the entity that it faces and attacks when left alone
+    CPersona& persona;  // what he has in every area
 
-    CPerso(const PersoDesc& desc, CEng& world, CReservations& reservations);
-    // Its entity and what it was given go with it, but for what others have reserved.
-    ~CPerso() override { Leave(); }
+    CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations);
 
-    // The first of that id, or null.
-    CInventaire* FindInventory(int32_t inventory);
-    const CInventaire* FindInventory(int32_t inventory) const;
     bool Holds(InventoryItem item) const;
+    int32_t Box() const { return look.box; }
+    int32_t Target() const { return look.target; }
 
-    // Loads its entity and what it holds. Reapply then gives the entity its state.
-    bool Place();
-    // The same in the middle of a restore: the world will empty all hands, so they wait for the next Reapply.
-    void PlaceRestored();
-    // The world has given the entity its saved state and hands: the next Reapply changes nothing.
-    void LeaveAsRestored() { pending = {}; }
+    // He looks as he does in the other record.
+    void TakeLook(const CPerso& other);
+    // The same, but for what his own LOAD has said.
+    void StayAs(const CPerso& known);
+    // Into the current area. False when that has no place for him.
+    bool Enter() { return persona.Enter(look.box, area); }
+    // Gives the entity all that is noted here, but for its place. False when the world lacks it.
     bool Reapply() override;
-    // Takes its effects out of the world, and its entity, unless another script has loaded that too.
-    void Leave();
-    // Gives the entity its state once more: another script, which had loaded it too, has left it in its own.
-    void ShowAgain();
+    void ShowHands();
+    void FaceTarget();
 
     // Switching off stops its effects. The entity is switched by Enable.
     void SetActive(bool on) override;
@@ -63,13 +54,14 @@ public:
     bool CollideWithDecor(bool on);
     bool CollideWithEntities(bool on);
     bool CollideAsBox(bool on);
-    bool SetBox(int32_t newBox);
+    bool SetBox(int32_t box);
+    bool SetTarget(int32_t entity);  // whom it faces and attacks when left alone
 
-    bool PutInLeftHand(int32_t object) { return PutInHand(left, object); }
-    bool PutInRightHand(int32_t object) { return PutInHand(right, object); }
+    bool PutInLeftHand(int32_t object) { return PutInHand(look.left, object); }
+    bool PutInRightHand(int32_t object) { return PutInHand(look.right, object); }
     // False for an empty hand.
-    bool ClearLeftHand() { return ClearHand(left); }
-    bool ClearRightHand() { return ClearHand(right); }
+    bool ClearLeftHand() { return ClearHand(look.left); }
+    bool ClearRightHand() { return ClearHand(look.right); }
     std::vector<int32_t> HeldObjects() const;
     // Somebody else has it now. The world knows.
     void LoseObject(int32_t object);
@@ -80,9 +72,9 @@ public:
     // One step of turning to its target. True once it faces it, or has none.
     bool ChaseTarget();
 
-    // The block "Perso".
-    void Save() const;
-    // From the block that the reader is in, but for its area. The next Reapply tells the entity.
+    // The block "Perso", with what he has in every area when `withPersona`.
+    void Save(bool withPersona) const;
+    // From the block that the reader is in, but for scope, area and entity.
     bool Restore();
 
 private:
@@ -94,36 +86,28 @@ private:
         bool IsHeld() const { return held && object != kNone; }
     };
 
-    // What Reapply has still to tell the entity.
-    struct Pending {
-        bool state = false;
-        bool hands = false;
-        bool target = false;
+    struct Look {
+        int32_t box;
+        HeldObject left;
+        HeldObject right;
+        bool visible;
+        bool collidesWithDecor;
+        bool collidesWithEntities = true;
+        bool collidesAsBox = false;
+        int32_t target = kNone;
+        bool dead = false;
+        std::string deadState = {};  // of its automaton
     };
 
     bool EntityExists() const;
-    void Reserve(int32_t object);
+    void ReserveThings();
+    bool Take(const HeldObject& hand);
     bool PutInHand(HeldObject& hand, int32_t object);
     bool ClearHand(HeldObject& hand);
-    void ApplyState();
-    void ApplyHands();
-    void ApplyTarget();
-    void RestoreKeys();
-    bool RestoreBlock(const CStr& className);
 
     CEng& world;
     CObjMan& objects;
     CReservations& reservations;
-    Reservation presence;                   // while its area is current
     std::map<int32_t, Reservation> things;  // all that its hands were given
-    int32_t box;
-    HeldObject left;
-    HeldObject right;
-    bool visible;
-    bool collidesWithDecor;
-    bool collidesWithEntities = true;
-    bool collidesAsBox = false;
-    bool dead = false;
-    std::string deadState;  // of its automaton
-    Pending pending;
+    Look look;
 };

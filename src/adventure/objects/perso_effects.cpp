@@ -10,7 +10,7 @@ bool CPersoEffects::HasLink(int32_t effect) const {
     return std::ranges::find(links, effect, &FXLink::effect) != links.end();
 }
 
-bool CPersoEffects::SetFXP(int32_t effect) {
+bool CPersoEffects::SetFXP(Scope scope, int32_t effect) {
     if (EntityExists()) {
         if (fxp != kNone) {
             objects.UnloadFX(std::exchange(fxp, kNone));
@@ -19,11 +19,11 @@ bool CPersoEffects::SetFXP(int32_t effect) {
             return false;
         }
     }
-    fxp = effect;
+    RestoreFXP(scope, effect);
     return true;
 }
 
-bool CPersoEffects::AttachFX(int32_t effect, const std::string& frame, bool linkFlag) {
+bool CPersoEffects::AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag) {
     if (objects.HasFXInstance(effect)) {
         return RelinkFX(scope, effect, frame);
     }
@@ -34,11 +34,11 @@ bool CPersoEffects::AttachFX(int32_t effect, const std::string& frame, bool link
     return true;
 }
 
-bool CPersoEffects::RelinkFX(Scope linkScope, int32_t effect, const std::string& frame) {
+bool CPersoEffects::RelinkFX(Scope scope, int32_t effect, const std::string& frame) {
     if (EntityExists() && !objects.LinkFX(effect, entity, frame.c_str(), true)) {
         return false;
     }
-    links.push_back({effect, linkScope, frame});
+    links.push_back({effect, scope, frame});
     return true;
 }
 
@@ -79,8 +79,24 @@ void CPersoEffects::StopLinks() {
     }
 }
 
+void CPersoEffects::TakeBack(Scope scope) {
+    const bool isHere = EntityExists();
+    if (fxp != kNone && fxpScope == scope) {
+        isHere&& objects.UnloadFX(fxp);
+        fxp = kNone;
+    }
+    for (const FXLink& link : links) {
+        if (isHere && link.scope == scope) {
+            objects.UnloadFX(link.effect);
+        }
+    }
+    std::erase_if(links, [scope](const FXLink& link) { return link.scope == scope; });
+}
+
+// --- In the world
+
 void CPersoEffects::Load() {
-    if (fxp != kNone) {
+    if (fxp != kNone && !objects.HasFXInstance(fxp)) {
         objects.LoadFXOnEntity(fxp, entity);
     }
     for (const FXLink& link : links) {
@@ -90,17 +106,6 @@ void CPersoEffects::Load() {
                               : objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
         if (isOn && link.started) {
             objects.StartFX(link.effect);
-        }
-    }
-}
-
-void CPersoEffects::LoadMissing() {
-    if (fxp != kNone && !objects.HasFXInstance(fxp)) {
-        objects.LoadFXOnEntity(fxp, entity);
-    }
-    for (const FXLink& link : links) {
-        if (!objects.HasFXInstance(link.effect)) {
-            objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
         }
     }
 }
@@ -115,6 +120,8 @@ void CPersoEffects::Unload() {
     }
 }
 
+// --- Saves
+
 void CPersoEffects::Save() const {
     for (const FXLink& link : links) {
         CSaveArchive::BeginBlock();
@@ -125,16 +132,21 @@ void CPersoEffects::Save() const {
         CSaveArchive::WriteBool("Started", IsRunning(link));
         CSaveArchive::EndBlock();
     }
-    WriteBlock("FXP", [this] { CSaveArchive::WriteUInt("ID   ", fxp); });
+    WriteBlock("FXP", [this] {
+        CSaveArchive::WriteUInt("ID   ", fxp);
+        CSaveArchive::WriteUInt("Scope", static_cast<uint32_t>(fxpScope));
+    });
 }
 
-void CPersoEffects::RestoreLink(int32_t effect) {
-    int32_t level = 0;
-    CStr frame;
-    if (CSaveArchive::ReadUInt("Scope", level) && IsScope(level) && CSaveArchive::ReadString("Frame", frame)) {
-        FXLink& link = savedLinks.emplace_back(FXLink{effect, static_cast<Scope>(level), frame.text});
-        CSaveArchive::ReadBool("Started", link.started);
+void CPersoEffects::RestoreLink(Scope scope, int32_t effect) {
+    if (CStr frame; CSaveArchive::ReadString("Frame", frame)) {
+        CSaveArchive::ReadBool("Started", links.emplace_back(FXLink{effect, scope, frame.text}).started);
     }
+}
+
+void CPersoEffects::RestoreFXP(Scope scope, int32_t effect) {
+    fxp = effect;
+    fxpScope = scope;
 }
 
 bool CPersoEffects::EntityExists() const {

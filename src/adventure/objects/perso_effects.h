@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "adventure/adventure_types.h"
@@ -14,7 +13,7 @@ class CObjMan;
 // An effect on one frame of a model.
 struct FXLink {
     int32_t effect;
-    Scope scope;        // the one that it floats in once it is taken off
+    Scope scope;        // the one that it floats in once it is taken off, and that it ends with
     std::string frame;  // empty: the entity itself
     bool started = false;
 };
@@ -23,35 +22,34 @@ struct FXLink {
 // they are only remembered.
 class CPersoEffects {
 public:
-    CPersoEffects(CObjMan& objects, int32_t entity, Scope scope) : objects(objects), entity(entity), scope(scope) {}
+    CPersoEffects(CObjMan& objects, int32_t entity) : objects(objects), entity(entity) {}
 
     int32_t Fxp() const { return fxp; }
-    const std::vector<FXLink>& Links() const { return links; }
     bool HasLink(int32_t effect) const;
 
     // Each is false, and changes nothing, when the world refuses or the link is missing.
-    bool SetFXP(int32_t effect);
-    bool AttachFX(int32_t effect, const std::string& frame, bool linkFlag);
+    bool SetFXP(Scope scope, int32_t effect);
+    bool AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag);
     // For an effect that floats in the world already.
-    bool RelinkFX(Scope linkScope, int32_t effect, const std::string& frame);
+    bool RelinkFX(Scope scope, int32_t effect, const std::string& frame);
     // The effect stays in the world. Gives its link's scope.
     std::optional<Scope> DetachFX(int32_t effect);
     bool StartFX(int32_t effect);
     bool StopFX(int32_t effect);
     void StopLinks();
+    // Those of a scope that ends.
+    void TakeBack(Scope scope);
 
-    // Puts all of them on a newly placed entity, and starts those that were running.
+    // Puts all of them on the entity, and starts those that were running.
     void Load();
-    // The same for those that a restored world lacks; starts none.
-    void LoadMissing();
     // Takes all of them out of the world. One that has finished does not start again.
     void Unload();
 
     // The blocks "FX" and "FXP" of the character's record.
     void Save() const;
-    // From an "FX" block that the reader is in. The link waits for TakeSavedLinks.
-    void RestoreLink(int32_t effect);
-    std::vector<FXLink> TakeSavedLinks() { return std::exchange(savedLinks, {}); }
+    // From the block that the reader is in. Load brings them into the world.
+    void RestoreLink(Scope scope, int32_t effect);
+    void RestoreFXP(Scope scope, int32_t effect);
 
 private:
     bool EntityExists() const;
@@ -60,8 +58,7 @@ private:
 
     CObjMan& objects;
     int32_t entity;
-    Scope scope;
     int32_t fxp = kNone;
+    Scope fxpScope = Scope::kGame;
     std::vector<FXLink> links;
-    std::vector<FXLink> savedLinks;
 };

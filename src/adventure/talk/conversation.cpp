@@ -220,10 +220,10 @@ CConversation::Next CConversation::Continue(const EventFrame& frame, bool endsDi
         MarkSubjects(ItemState::kDisabled);
         return Next::kListen;
     }
-    Queue(request::InterfaceCommand{InterfaceCommandKind::kShowInventory, owner.inventories.objects});
+    Queue(request::ShowInventory{owner.inventories.objects});
     MarkSubjects(ItemState::kSubject);
     if (CanShow(kSubject, *frame.player)) {
-        Queue(request::InterfaceCommand{InterfaceCommandKind::kShowInventory, owner.inventories.subjects});
+        Queue(request::ShowInventory{owner.inventories.subjects});
     }
     return Next::kListen;
 }

@@ -1,5 +1,6 @@
 #include "game/quest/hud.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "adventure/aengine.h"
@@ -41,15 +42,6 @@ bool CHud::Init() {
     return true;
 }
 
-void CHud::FillInventories() {
-    const int32_t player = engine.GetPlayerId();
-    for (int32_t page = 0; page < kBarPageCount; ++page) {
-        for (int32_t i = 0; i < engine.GetInventoryCount(player, page); ++i) {
-            AddItem({engine.GetInventoryItem(player, page, i - 1), page}, false);
-        }
-    }
-}
-
 void CHud::ShowPlace(int32_t area) {
     CStr name, icon;
     if (engine.World().DecMan().GetModuleTexts(area, name, icon)) {
@@ -71,7 +63,9 @@ void CHud::ApplyInterfaceRequests() {
     if (playerMoves && bars.GetMode() == BarMode::kExploration && bars.IsBarAtRest()) {
         Withdraw();
     }
-    RunCommands();
+    for (const int32_t inventory : std::exchange(engine.notifications.shownInventories, {})) {
+        bars.SelectPage(inventory, false);
+    }
     UpdateItems();
     FollowFight();  // first: an offer that is withdrawn leaves the portrait, which the dialogue's end takes away
     FollowDialogue();
@@ -81,41 +75,37 @@ void CHud::ApplyInterfaceRequests() {
     }
 }
 
-void CHud::RunCommands() {
-    Notifications& news = engine.notifications;
-    for (const request::InterfaceCommand& command : std::exchange(news.interfaceCommands, {})) {
-        switch (command.kind) {
-            case InterfaceCommandKind::kShowInventory:
-                bars.SelectPage(command.inventory, false);
-                break;
-            case InterfaceCommandKind::kInventoryDeleted:
-                bars.ClearPage(command.inventory);
-                break;
-            case InterfaceCommandKind::kPlayerChanged:
-                bars.ClearPage(kAllPages);
-                break;
-        }
-    }
-    if (std::exchange(news.playerClosed, false)) {
-        bars.ClearPage(kAllPages);
-    }
-}
-
+// The bar shows the bags of whoever is played now.
 void CHud::UpdateItems() {
     Notifications& news = engine.notifications;
-    bool announced = false;
-    for (const Notifications::AddedItem& added : std::exchange(news.addedItems, {})) {
-        AddItem(added.item, !added.quiet);
-        announced = announced || !added.quiet;
+    if (const int32_t player = engine.GetPlayerId(); std::exchange(shownPlayer, player) != player) {
+        bars.ClearPage(kAllPages);
+        items.clear();
+        engine.RefreshDestinations();
     }
-    if (announced) {
-        sounds.Play(CQuestSounds::kNewItem);
+    const std::vector<InventoryItem> newItems = std::exchange(news.newItems, {});
+    std::vector<InventoryItem> gone = std::exchange(items, engine.PlayerItems());
+    std::vector<InventoryItem> added;
+    for (const InventoryItem item : items) {
+        if (const auto known = std::ranges::find(gone, item); known != gone.end()) {
+            gone.erase(known);
+        } else {
+            added.push_back(item);
+        }
     }
-    for (const InventoryItem item : std::exchange(news.removedItems, {})) {
+    for (const InventoryItem item : gone) {
         bars.RemoveItem(item.inventory, item.object);
     }
+    for (const InventoryItem item : added) {
+        AddItem(item, std::ranges::find(newItems, item) != newItems.end());
+    }
+    if (!newItems.empty()) {
+        sounds.Play(CQuestSounds::kNewItem);
+    }
     for (const auto& [item, state] : std::exchange(news.itemStates, {})) {
-        bars.SetItemState(item.inventory, item.object, state);
+        if (std::ranges::find(items, item) != items.end()) {
+            bars.SetItemState(item.inventory, item.object, state);
+        }
     }
 }
 

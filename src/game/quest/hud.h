@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "game/quest/item_icons.h"
 #include "screens/play/int_jeu.h"
@@ -17,8 +18,6 @@ public:
 
     // Loads the icons and adds the bars to the tasks, out of sight. False after a warning.
     bool Init();
-    // For a restored game, whose engine has nothing to tell about them.
-    void FillInventories();
     // The name and icon of the area; nothing changes for one that has none.
     void ShowPlace(int32_t area);
 
@@ -37,18 +36,19 @@ public:
     void Toggle();
 
 private:
-    void RunCommands();
     void UpdateItems();
+    void AddItem(InventoryItem item, bool announced);
     void FollowFight();
     void FollowDialogue();
     void OpenDialogue(int32_t partner);
     void CloseDialogue();
-    void AddItem(InventoryItem item, bool announced);
 
     CAEngine& engine;
     CQuestSounds& sounds;
     const bool paladin;
     CItemIcons icons;
+    int32_t shownPlayer = -1;
+    std::vector<InventoryItem> items;  // that the bar shows
     bool inDialogue = false;
     bool busy = false;
     bool buttonsEnabled = true;

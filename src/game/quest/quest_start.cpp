@@ -117,7 +117,6 @@ bool IQuest::RestoreFrom(const SaveSlot& slot) {
     if (!reader.RestoreEngines(stage) || !CreateHud()) {
         return false;
     }
-    hud->FillInventories();
     // The INIT sections have run once more, and what they unlock is no news to the player.
     databases->UpdateDocDatabase(stage.engine);
     databases->UpdateGameDatabase(stage.engine);

@@ -89,7 +89,7 @@ Table Characters() {
     };
 }
 
-// PL is the player; what he gains or loses shows in the interface.
+// PL is the player; what he gains is announced, but for the quiet PUTPLQ.
 Table Inventories() {
     return {
         Value("OWN",
@@ -127,7 +127,7 @@ Table Inventories() {
                 }),
         Command("REMPL",
                 [](Game g, Id object, Id inventory) {
-                    g.engine.RemoveFromPlayerInventory({object, inventory});
+                    g.engine.RemoveFromInventory(g.engine.GetPlayerId(), {object, inventory});
                 }),
     };
 }

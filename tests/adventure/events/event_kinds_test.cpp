@@ -90,7 +90,7 @@ TEST_F(Events, APickIsNotOfferedWhileItsThingIsGoneOrItsItemHeld) {
     Run(0.2);
     EXPECT_FALSE(Server().Focus());
 
-    Engine().RemoveFromPlayerInventory(kKey);
+    Engine().RemoveFromInventory(kHero, kKey);
     ASSERT_TRUE(RunUntil([&] { return Event().Count() == 1; }));
     EXPECT_TRUE(Objects().IsEntityActive(kCup)) << "it persists";
     EXPECT_EQ(Event().Status(), EventStatus::kArmed);

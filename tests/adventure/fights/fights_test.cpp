@@ -165,7 +165,7 @@ TEST_F(Fights, AChoiceThatLeadsToNoCombatLetsTheTalkGoOn) {
     Engine().PutInInventory(kHero, kFistItem);
     PressFightButton();
     ASSERT_TRUE(Engine().IsFightChoiceOpen());
-    Engine().RemoveFromPlayerInventory(kFistItem);
+    Engine().RemoveFromInventory(kHero, kFistItem);
     Frame();
     EXPECT_FALSE(Engine().IsFightChoiceOpen() || Engine().IsFightOffered() || IsLocked());
 }
@@ -174,7 +174,7 @@ TEST_F(Fights, AWeaponThatComesWhileTheChoiceIsOpenCanBePicked) {
     Engine().PutInInventory(kHero, kFistItem);
     TalkToPartner({.offeredFightList = kChoice});
     PressFightButton();
-    Engine().RemoveFromPlayerInventory(kFistItem);
+    Engine().RemoveFromInventory(kHero, kFistItem);
     Engine().PutInPlayerInventory(kStaffItem);
     Frame();
     EXPECT_TRUE(Engine().IsFightChoiceOpen());

@@ -252,26 +252,21 @@ TEST_F(Cast, AnInventoryKeepsItsObjectsInOrder) {
     EXPECT_FALSE(Engine().InventoryHasObject(kHero, {8, 0}));
 
     EXPECT_TRUE(Engine().DeleteInventoryNode(kHero, 1));
-    EXPECT_EQ(Told().interfaceCommands,
-              (std::vector<request::InterfaceCommand>{{InterfaceCommandKind::kInventoryDeleted, 1}}));
     EXPECT_FALSE(Engine().InventoryHasNode(kHero, 1) || Engine().PutInPlayerInventory({7, 1}));
     EXPECT_EQ(Engine().GetInventoryItem(kHero, 1, -1), 0);
-    EXPECT_TRUE(Told().addedItems.empty());
+    EXPECT_TRUE(Told().newItems.empty());
 }
 
-TEST_F(Cast, TheInterfaceShowsTheInventoriesOfWhoeverIsControlled) {
+TEST_F(Cast, TheInterfaceShowsTheInventoriesOfWhoeverIsPlayed) {
     LoadPartner(kVillage);
     Engine().AddToInventory(kPartner, 1);
     Engine().PutInInventory(kPartner, {7, 1});
     Engine().LoadPerso({Scope::kChapter, kStranger, kHall, kHallBox});
     EXPECT_FALSE(Engine().SetControlledPerso(kStranger));
-    EXPECT_TRUE(Told().interfaceCommands.empty());
 
     EXPECT_TRUE(Engine().SetControlledPerso(kPartner));
     EXPECT_EQ(Engine().GetPlayerId(), kPartner);
-    EXPECT_EQ(Told().interfaceCommands,
-              (std::vector<request::InterfaceCommand>{{InterfaceCommandKind::kPlayerChanged}}));
-    EXPECT_EQ(Told().addedItems, (std::vector<Notifications::AddedItem>{{{7, 1}, true}}));
+    EXPECT_EQ(Engine().PlayerItems(), (std::vector<InventoryItem>{{7, 1}}));
 }
 
 TEST_F(Cast, AnEventIsSentByItsName) {

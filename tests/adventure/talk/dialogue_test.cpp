@@ -111,11 +111,11 @@ TEST_F(Dialogue, ASubjectIsOfferedUntilItHasBeenTalkedAbout) {
     Hand(kRumour);
     Hear();
     EXPECT_EQ(Told().itemStates.back(), (request::SetItemState{kRumour, ItemState::kSubject}));
-    EXPECT_EQ(Told().interfaceCommands.back().inventory, kRumour.inventory);
+    EXPECT_EQ(Told().shownInventories.back(), kRumour.inventory);
 
     EXPECT_EQ(Hear(kRumour), (Lines{130, 131}));
     EXPECT_EQ(Told().itemStates.back(), (request::SetItemState{kRumour, ItemState::kDisabled}));
-    EXPECT_EQ(Told().interfaceCommands.back().inventory, kBread.inventory);
+    EXPECT_EQ(Told().shownInventories.back(), kBread.inventory);
     EXPECT_EQ(Hear(kRumour), Lines{});
 
     EXPECT_FALSE(Option(kFin).Reset());
@@ -252,7 +252,7 @@ TEST_F(Dialogue, AGiveThatIsCutOffStillBringsWhatItWasGivenFor) {
     for (const int textsRead : {0, 3, 4}) {
         SCOPED_TRACE(textsRead);
         Engine().CloseChapter();
-        Engine().RemoveFromPlayerInventory(kKey);
+        Engine().RemoveFromInventory(kHero, kKey);
         Meet({give});
         Hand(kBread);
         ASSERT_TRUE(RunUntilAtRest());
