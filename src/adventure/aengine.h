@@ -134,20 +134,26 @@ public:
     bool EnablePerso(int32_t id) { return AskPerso(id, &CPerso::Enable, true); }
     bool DisablePerso(int32_t id) { return AskPerso(id, &CPerso::Enable, false); }
     bool IsPersoActive(int32_t id) const;
-    bool ShowPerso(int32_t id) { return AskPerso(id, &CPerso::Show, true); }
-    bool HidePerso(int32_t id) { return AskPerso(id, &CPerso::Show, false); }
-    bool EnablePersoColliDec(int32_t id) { return AskPerso(id, &CPerso::CollideWithDecor, true); }
-    bool DisablePersoColliDec(int32_t id) { return AskPerso(id, &CPerso::CollideWithDecor, false); }
-    bool EnablePersoColliObj(int32_t id) { return AskPerso(id, &CPerso::CollideWithEntities, true); }
-    bool DisablePersoColliObj(int32_t id) { return AskPerso(id, &CPerso::CollideWithEntities, false); }
-    bool EnablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::CollideAsBox, true); }
-    bool DisablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::CollideAsBox, false); }
+    bool ShowPerso(int32_t id) { return AskPerso(id, &CPerso::Switch, &PersoLook::visible, true); }
+    bool HidePerso(int32_t id) { return AskPerso(id, &CPerso::Switch, &PersoLook::visible, false); }
+    bool EnablePersoColliDec(int32_t id) { return AskPerso(id, &CPerso::Switch, &PersoLook::collidesWithDecor, true); }
+    bool DisablePersoColliDec(int32_t id) {
+        return AskPerso(id, &CPerso::Switch, &PersoLook::collidesWithDecor, false);
+    }
+    bool EnablePersoColliObj(int32_t id) {
+        return AskPerso(id, &CPerso::Switch, &PersoLook::collidesWithEntities, true);
+    }
+    bool DisablePersoColliObj(int32_t id) {
+        return AskPerso(id, &CPerso::Switch, &PersoLook::collidesWithEntities, false);
+    }
+    bool EnablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::Switch, &PersoLook::collidesAsBox, true); }
+    bool DisablePersoColliBox(int32_t id) { return AskPerso(id, &CPerso::Switch, &PersoLook::collidesAsBox, false); }
 
     // Whoever else has the object in his hand loses it.
-    bool SetPersoLeftHand(int32_t id, int32_t object) { return cast.PutInLeftHand(id, object); }
-    bool SetPersoRightHand(int32_t id, int32_t object) { return cast.PutInRightHand(id, object); }
-    bool ClearPersoLeftHand(int32_t id);
-    bool ClearPersoRightHand(int32_t id);
+    bool SetPersoLeftHand(int32_t id, int32_t object) { return cast.PutInHand(id, kLeftHand, object); }
+    bool SetPersoRightHand(int32_t id, int32_t object) { return cast.PutInHand(id, kRightHand, object); }
+    bool ClearPersoLeftHand(int32_t id) { return ClearHand(id, kLeftHand); }
+    bool ClearPersoRightHand(int32_t id) { return ClearHand(id, kRightHand); }
     bool SetPersoTarget(int32_t id, int32_t target) { return AskPerso(id, &CPerso::SetTarget, target); }
     bool IsPersoTurnDone(int32_t id) const;
     bool KillPerso(int32_t id) { return AskPerso(id, &CPerso::Kill); }
@@ -271,6 +277,7 @@ private:
         return !all.empty() &&
                std::ranges::count_if(all, [&](CPerso* perso) { return !(perso->*request)(value...); }) == 0;
     }
+    bool ClearHand(int32_t id, int32_t hand);
     bool IsAnyonePlayed() const;
     CInventaire* FindInventory(int32_t perso, int32_t inventory) const;
 

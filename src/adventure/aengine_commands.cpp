@@ -17,12 +17,8 @@ bool CAEngine::IsPersoActive(int32_t id) const {
     return perso && perso->IsActive();
 }
 
-bool CAEngine::ClearPersoLeftHand(int32_t id) {
-    return std::ranges::count_if(cast.FindAll(id), &CPerso::ClearLeftHand) > 0;
-}
-
-bool CAEngine::ClearPersoRightHand(int32_t id) {
-    return std::ranges::count_if(cast.FindAll(id), &CPerso::ClearRightHand) > 0;
+bool CAEngine::ClearHand(int32_t id, int32_t hand) {
+    return std::ranges::count_if(cast.FindAll(id), [hand](CPerso* perso) { return perso->ClearHand(hand); }) > 0;
 }
 
 bool CAEngine::IsPersoTurnDone(int32_t id) const {
@@ -212,9 +208,6 @@ bool CAEngine::StartFX(int32_t effect) {
         return onBox->Start();
     }
     for (CPerso* perso : cast.Persos().All()) {
-        if (perso->persona.effects.Fxp() == effect) {
-            return world.ObjMan().StartFX(effect);
-        }
         if (perso->persona.effects.HasLink(effect)) {
             return perso->persona.effects.StartFX(effect);
         }
@@ -227,9 +220,6 @@ bool CAEngine::StopFX(int32_t effect) {
         return onBox->Stop();
     }
     for (CPerso& perso : cast.Persos().In(GetCurrentArea())) {
-        if (perso.persona.effects.Fxp() == effect) {
-            return world.ObjMan().StopFX(effect);
-        }
         if (perso.persona.effects.HasLink(effect)) {
             return perso.persona.effects.StopFX(effect);
         }

@@ -110,6 +110,7 @@ public:
     bool SetEntityColDec(int32_t id, bool on);
     bool SetEntityColEnt(int32_t id, bool on);
     bool SetEntityColBox(int32_t id, bool on);
+    bool ResetEntityCollisions(int32_t id);  // to those of its model
     // Whether its automaton picks among its idle states by chance.
     bool SetEntityValue(int32_t id, bool randomStates);
     // Locks are counted. Only those of the scripts are saved: all other holders are gone after a restore.

@@ -158,6 +158,10 @@ bool CObjMan::SetEntityColBox(int32_t id, bool on) {
     return WithEntity(id, [&](CEntite& e) { e.collisions.isBox = on; });
 }
 
+bool CObjMan::ResetEntityCollisions(int32_t id) {
+    return WithEntity(id, [](CEntite& e) { e.collisions.Reset(); });
+}
+
 bool CObjMan::SetEntityValue(int32_t id, bool randomStates) {
     return WithEntity(id, [&](CEntite& e) {
         e.animator.randomTransitions = randomStates && e.animator.Automaton();

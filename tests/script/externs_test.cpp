@@ -86,7 +86,7 @@ TEST_F(Externs, SwitchACharacter) {
         {"#OBJ.ENABLECOLLIBOX(2)", "#OBJ.DISABLECOLLIBOX(2)", [&] { return Partner().collisions.isBox; }},
         {"#OBJ.LOCK(2)", "#OBJ.UNLOCK(2)", [&] { return Partner().locks.byScripts == 1; }},
         {"SUB $a, 1\n#OBJ.LOCK($a)", "#OBJ.UNLOCK($a)\nSET $a, 0", Holds("@OBJ.LOCKED(_HERO)")},
-        {"#OBJ.AATARGET(2, 1)", "#OBJ.AATARGET(2, 3)", [&] { return Engine().FindPerso(kPartner)->Target() == kHero; }},
+        {"#OBJ.AATARGET(2, 1)", "#OBJ.AATARGET(2, 3)", [&] { return Engine().FindPerso(kPartner)->Look().target == kHero; }},
         {"#OBJ.ENMAING(2, _CUP)", "#OBJ.SUPMAING(2)", Holds("@OBJ.ENMAING(2)")},
         {"#OBJ.ENMAIND(2, _CRATE)", "#OBJ.SUPMAIND(2)", Holds("@OBJ.ENMAIND(2)")},
         {"#OBJ.ENMAIND(2, _CRATE)", "#OBJ.SUPMAIND(2)", Holds("@OBJ.ENMAIN(_CRATE)")},

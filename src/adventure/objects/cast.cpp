@@ -70,8 +70,10 @@ void CCast::Show(CPerso& perso) {
     if (comes && !perso.Enter()) {
         return;
     }
-    for (const int32_t object : perso.HeldObjects()) {
-        TakeFromHolder(object, perso.id);
+    for (const PersoLook::HeldObject& hand : perso.Look().hands) {
+        if (hand.IsHeld()) {
+            TakeFromHolder(hand.object, perso.id);
+        }
     }
     perso.Reapply();
     if (comes) {
@@ -83,28 +85,30 @@ void CCast::Show(CPerso& perso) {
 bool CCast::Unload(int32_t id) {
     const std::vector<CPerso*> all = FindAll(id);
     for (const CPerso* perso : all) {
-        const Scope scope = perso->scope;
         persos.Unload(*perso);
-        if (!persos.Find(scope, id)) {
-            people.at(id).TakeBack(scope);
-        }
     }
-    ShowRest(id);
-    ForgetTheGone();
+    Settle(id);
     return !all.empty();
 }
 
-// Some of his records have gone: he looks as the others say, or leaves.
-void CCast::ShowRest(int32_t id) {
+// Some of his records may have gone. He looks as the others say, and keeps what their scripts have given him.
+void CCast::Settle(int32_t id) {
+    const auto person = people.find(id);
+    if (person == people.end()) {
+        return;
+    }
+    for (const Scope giver : kScopes) {
+        if (!persos.Find(giver, id)) {
+            person->second.TakeBack(giver);
+        }
+    }
     if (CPerso* seen = FindSeen(id)) {
         seen->Reapply();
-    } else if (const auto gone = people.find(id); gone != people.end()) {
-        gone->second.Leave();
+    } else if (persos.Find(id)) {
+        person->second.Leave();
+    } else {
+        people.erase(person);
     }
-}
-
-void CCast::ForgetTheGone() {
-    std::erase_if(people, [this](const auto& person) { return !persos.Find(person.first); });
 }
 
 void CCast::ChangeArea(int32_t from, int32_t to) {
@@ -128,48 +132,39 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
             MoveToArea(*perso, to);
         }
     }
-    std::vector<int32_t> arriving;
     for (CPerso& perso : persos.In(to)) {
-        if (perso.persona.IsHere()) {
-            continue;
-        }
-        arriving.push_back(perso.id);
-        for (const int32_t object : perso.HeldObjects()) {
-            if (world.ObjMan().IsObjectHeld(object)) {  // a follower has it by now
-                perso.LoseObject(object);
+        for (const PersoLook::HeldObject& hand : perso.Look().hands) {
+            if (!perso.persona.IsHere() && world.ObjMan().IsObjectHeld(hand.object)) {  // a follower has it by now
+                perso.LoseObject(hand.object);
             }
         }
     }
-    for (const int32_t id : arriving) {
-        if (CPerso* seen = FindSeen(id); !seen->persona.IsHere()) {
-            Show(*seen);
+    for (const CPerso& perso : persos.In(to)) {
+        if (!perso.persona.IsHere()) {
+            Show(*FindSeen(perso.id));
         }
     }
 }
 
 void CCast::Close(Scope scope) {
     std::set<int32_t> changing;
-    for (const CPerso& perso : persos.In(world.DecMan().CurrentAreaId())) {
-        if (perso.scope >= scope) {
-            changing.insert(perso.id);
+    for (const CPerso* perso : persos.All()) {
+        if (perso->scope >= scope) {
+            changing.insert(perso->id);
         }
     }
     persos.Close(scope, position);
+    for (const int32_t id : changing) {
+        Settle(id);
+    }
     for (const Scope closed : ScopesWithin(scope)) {
-        for (auto& [id, persona] : people) {
-            persona.TakeBack(closed);
-        }
         accessories[closed].clear();
     }
-    for (const int32_t id : changing) {
-        ShowRest(id);
-    }
-    ForgetTheGone();
 }
 
 // --- Things
 
-bool CCast::PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t)) {
+bool CCast::PutInHand(int32_t id, int32_t hand, int32_t object) {
     const std::vector<CPerso*> takers = FindAll(id);
     if (takers.empty()) {
         return false;
@@ -177,7 +172,7 @@ bool CCast::PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t)) 
     if (IsCurrentArea(world, takers.front()->area)) {
         TakeFromHolder(object, id);
     }
-    return std::ranges::all_of(takers, [=](CPerso* perso) { return (perso->*put)(object); });
+    return std::ranges::all_of(takers, [=](CPerso* perso) { return perso->PutInHand(hand, object); });
 }
 
 void CCast::TakeFromHolder(int32_t object, int32_t taker) {
@@ -218,14 +213,8 @@ void CCast::UnloadAccessory(Scope scope, int32_t id) {
 // --- The player
 
 void CCast::NotePlayed(int32_t id) {
-    const auto named = people.find(id);
-    if (named == people.end()) {
-        return;
-    }
-    for (const auto& [other, persona] : people) {
-        if (other != id && persona.lastPlayed >= named->second.lastPlayed) {
-            named->second.lastPlayed = persona.lastPlayed + 1;
-        }
+    if (const auto named = people.find(id); named != people.end()) {
+        named->second.lastPlayed = ++timesPlayed;
     }
 }
 
@@ -264,7 +253,7 @@ bool CCast::Restore(int32_t player) {
             persos.Unload(*perso);
         }
     }
-    ForgetTheGone();
+    std::erase_if(people, [this](const auto& person) { return !persos.Find(person.first); });
     for (auto& [id, persona] : people) {
         CPerso* seen = FindSeen(id);
         if (!seen) {
@@ -274,6 +263,7 @@ bool CCast::Restore(int32_t player) {
         } else {
             Show(*seen);
         }
+        timesPlayed = std::max(timesPlayed, persona.lastPlayed);
     }
     return isRead;
 }
@@ -293,7 +283,7 @@ bool CCast::RestorePerso(int32_t id, int32_t player, SavedRecords& saved) {
     const Scope scope = static_cast<Scope>(level);
     CPerso* perso = persos.FindInArea(scope, id, area);
     if (!perso) {
-        perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Box() : box});
+        perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Look().box : box});
     }
     if (saved[id].empty()) {
         perso->persona.Clear();
@@ -307,6 +297,8 @@ void CCast::RebuildAfterRestore() {
         if (persona.IsHere()) {
             persona.effects.Load();
         }
+        if (id == world.GetPlayerId() && persona.lastPlayed == 0) {  // in an older save
+            NotePlayed(id);
+        }
     }
-    NotePlayed(world.GetPlayerId());
 }

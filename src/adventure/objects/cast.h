@@ -33,8 +33,7 @@ public:
     const CLinkerList<CPerso>& Persos() const { return persos; }
 
     // Whoever has it in his hand loses it.
-    bool PutInLeftHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInLeftHand); }
-    bool PutInRightHand(int32_t id, int32_t object) { return PutInHand(id, object, &CPerso::PutInRightHand); }
+    bool PutInHand(int32_t id, int32_t hand, int32_t object);
     // A fight has used his hands: they hold again what the scripts have put there.
     void ShowHands(int32_t id);
 
@@ -66,10 +65,7 @@ private:
     CPerso* FindSeen(int32_t id) const;  // here
     CPerso& Add(const PersoDesc& desc);
     void Show(CPerso& perso);
-    void ShowRest(int32_t id);
-    void ForgetTheGone();
-
-    bool PutInHand(int32_t id, int32_t object, bool (CPerso::*put)(int32_t));
+    void Settle(int32_t id);
     void TakeFromHolder(int32_t object, int32_t taker);
     bool RestorePerso(int32_t id, int32_t player, SavedRecords& saved);
 
@@ -77,6 +73,7 @@ private:
     const StoryPosition& position;
     CReservations& reservations;
     std::map<int32_t, CPersona> people;  // by id; each has a record at least
+    uint32_t timesPlayed = 0;            // that a script has named the player
     CLinkerList<CPerso> persos;
     PerScope<std::map<int32_t, Reservation>> accessories;
 };

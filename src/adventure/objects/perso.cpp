@@ -1,5 +1,6 @@
 #include "adventure/objects/perso.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "adventure/current_area.h"
@@ -12,6 +13,23 @@ namespace {
 constexpr int32_t kPlacedTolerance = 30;
 constexpr int32_t kChaseTolerance = 15;
 
+// The entity has each of these, too. With the usual value it is as its model wants it.
+constexpr struct {
+    bool PersoLook::*what;
+    bool usual;
+    const char* key;
+    bool (CObjMan::*tell)(int32_t id, bool on);
+} kSwitches[] = {
+    {&PersoLook::visible, true, "Visible", &CObjMan::SetEntityVisible},
+    {&PersoLook::collidesWithDecor, true, "ColliD", &CObjMan::SetEntityColDec},
+    {&PersoLook::collidesWithEntities, true, "ColliO", &CObjMan::SetEntityColEnt},
+    {&PersoLook::collidesAsBox, false, "ColliB", &CObjMan::SetEntityColBox},
+};
+
+// Of the left and the right hand, in saves.
+constexpr const char* kObjectKeys[] = {"AccessG", "AccessD"};
+constexpr const char* kHeldKeys[] = {"LinkG", "LinkD"};
+
 }  // namespace
 
 CPerso::CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations)
@@ -21,8 +39,7 @@ CPerso::CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservati
       objects(world.ObjMan()),
       reservations(reservations),
       look{.box = desc.box,
-           .left = {kLeftHand, desc.leftObject},
-           .right = {kRightHand, desc.rightObject},
+           .hands = {{desc.leftObject}, {desc.rightObject}},
            .visible = desc.visible,
            .collidesWithDecor = desc.collidesWithDecor} {
     ReserveThings();
@@ -37,19 +54,19 @@ bool CPerso::Holds(InventoryItem item) const {
 
 void CPerso::TakeLook(const CPerso& other) {
     SetActive(other.IsActive());
-    look = other.look;
+    const int32_t box = std::exchange(look, other.look).box;
+    look.box = box;
     ReserveThings();
 }
 
 void CPerso::StayAs(const CPerso& known) {
-    const Look said = std::exchange(look, known.look);
+    const PersoLook said = std::exchange(look, known.look);
     look.visible = said.visible;
     look.collidesWithDecor = said.collidesWithDecor;
-    if (said.left.IsHeld()) {
-        look.left = said.left;
-    }
-    if (said.right.IsHeld()) {
-        look.right = said.right;
+    for (const int32_t hand : {kLeftHand, kRightHand}) {
+        if (said.hands[hand].IsHeld()) {
+            look.hands[hand] = said.hands[hand];
+        }
     }
     ReserveThings();
 }
@@ -61,22 +78,24 @@ bool CPerso::Reapply() {
     if (objects.IsEntityActive(id) != IsActive()) {
         objects.SetEntityActive(id, IsActive());
     }
-    objects.SetEntityVisible(id, look.visible);
-    objects.SetEntityColDec(id, look.collidesWithDecor);
-    objects.SetEntityColEnt(id, look.collidesWithEntities);
+    objects.SetEntityVisible(id, true);
+    objects.ResetEntityCollisions(id);
+    for (const auto& info : kSwitches) {
+        if (look.*info.what != info.usual) {
+            (objects.*info.tell)(id, !info.usual);
+        }
+    }
     if (look.dead) {
         objects.PlayEntityAnim(id, look.deadState.c_str());
         objects.KillEntity(id);
-    } else {
-        objects.SetEntityColBox(id, look.collidesAsBox);
     }
     ShowHands();
     return true;
 }
 
 void CPerso::ShowHands() {
-    for (const HeldObject* hand : {&look.left, &look.right}) {
-        hand->IsHeld() ? Take(*hand) : objects.RemoveFromHand(id, hand->hand);
+    for (const int32_t hand : {kLeftHand, kRightHand}) {
+        look.hands[hand].IsHeld() ? Take(hand, look.hands[hand].object) : objects.RemoveFromHand(id, hand);
     }
 }
 
@@ -104,24 +123,10 @@ bool CPerso::Enable(bool on) {
     return !IsCurrentArea(world, area) || objects.SetEntityActive(id, on);
 }
 
-bool CPerso::Show(bool on) {
-    look.visible = on;
-    return !IsCurrentArea(world, area) || objects.SetEntityVisible(id, on);
-}
-
-bool CPerso::CollideWithDecor(bool on) {
-    look.collidesWithDecor = on;
-    return !IsCurrentArea(world, area) || objects.SetEntityColDec(id, on);
-}
-
-bool CPerso::CollideWithEntities(bool on) {
-    look.collidesWithEntities = on;
-    return !IsCurrentArea(world, area) || objects.SetEntityColEnt(id, on);
-}
-
-bool CPerso::CollideAsBox(bool on) {
-    look.collidesAsBox = on;
-    return !IsCurrentArea(world, area) || objects.SetEntityColBox(id, on);
+bool CPerso::Switch(bool PersoLook::*what, bool on) {
+    look.*what = on;
+    const auto info = std::ranges::find_if(kSwitches, [what](const auto& known) { return known.what == what; });
+    return !IsCurrentArea(world, area) || (objects.*info->tell)(id, on);
 }
 
 bool CPerso::SetBox(int32_t box) {
@@ -136,62 +141,47 @@ bool CPerso::SetTarget(int32_t entity) {
 
 // --- Hands
 
-std::vector<int32_t> CPerso::HeldObjects() const {
-    std::vector<int32_t> held;
-    for (const HeldObject* hand : {&look.left, &look.right}) {
-        if (hand->IsHeld()) {
-            held.push_back(hand->object);
-        }
-    }
-    return held;
-}
-
 void CPerso::LoseObject(int32_t object) {
-    for (HeldObject* hand : {&look.left, &look.right}) {
-        if (hand->object == object) {
-            hand->held = false;
-        }
+    for (PersoLook::HeldObject& hand : look.hands) {
+        hand.held = hand.held && hand.object != object;
     }
 }
 
 void CPerso::ReserveThings() {
-    for (const int32_t object : {look.left.object, look.right.object}) {
-        if (object != kNone) {
-            things[object] = reservations.Reserve(object);
+    for (const PersoLook::HeldObject& hand : look.hands) {
+        if (hand.object != kNone) {
+            things[hand.object] = reservations.Reserve(hand.object);
         }
     }
 }
 
-bool CPerso::Take(const HeldObject& hand) {
-    return (objects.FindEntity(hand.object) || objects.PlaceObject(hand.object, kNoBox)) &&
-           objects.PutInHand(id, hand.object, hand.hand);
+bool CPerso::Take(int32_t hand, int32_t object) {
+    return (objects.FindEntity(object) || objects.PlaceObject(object, kNoBox)) && objects.PutInHand(id, object, hand);
 }
 
-bool CPerso::PutInHand(HeldObject& hand, int32_t object) {
+bool CPerso::PutInHand(int32_t hand, int32_t object) {
+    PersoLook::HeldObject& noted = look.hands[hand];
     const bool isHere = IsCurrentArea(world, area);
     // What a fight or a gesture has put there stays for as long as that lasts.
-    if (hand.IsHeld() && hand.object == object && (!isHere || objects.HasInHand(id, hand.hand))) {
+    if (noted.IsHeld() && noted.object == object && (!isHere || objects.HasInHand(id, hand))) {
         return true;
     }
-    if (isHere && !Take({hand.hand, object})) {
+    if (isHere && !Take(hand, object)) {
         return false;
     }
     LoseObject(object);  // the other hand
-    hand.object = object;
-    hand.held = true;
+    noted = {object};
     ReserveThings();
     return true;
 }
 
-bool CPerso::ClearHand(HeldObject& hand) {
-    if (!hand.IsHeld()) {
-        return false;
+bool CPerso::ClearHand(int32_t hand) {
+    const bool held = look.hands[hand].IsHeld();
+    look.hands[hand].held = false;
+    if (held && IsCurrentArea(world, area)) {
+        objects.RemoveFromHand(id, hand);
     }
-    hand.held = false;
-    if (IsCurrentArea(world, area)) {
-        objects.RemoveFromHand(id, hand.hand);
-    }
-    return true;
+    return held;
 }
 
 // --- Dying and turning
@@ -226,17 +216,16 @@ void CPerso::Save(bool withPersona) const {
     CSaveArchive::WriteUInt("Area  ", area);
     CSaveArchive::WriteUInt("Box   ", look.box);
     CSaveArchive::WriteBool("Active", IsActive());
-    CSaveArchive::WriteBool("Visible", look.visible);
-    CSaveArchive::WriteBool("ColliD", look.collidesWithDecor);
-    CSaveArchive::WriteBool("ColliO", look.collidesWithEntities);
-    CSaveArchive::WriteBool("ColliB", look.collidesAsBox);
+    for (const auto& info : kSwitches) {
+        CSaveArchive::WriteBool(info.key, look.*info.what);
+    }
     CSaveArchive::WriteUInt("Target", look.target);
-    CSaveArchive::WriteBool("Dead  ", look.dead);
+    CSaveArchive::WriteBool("Dead", look.dead);
     CSaveArchive::WriteString("DeadState", look.deadState.c_str());
-    CSaveArchive::WriteUInt("AccessG", look.left.object);
-    CSaveArchive::WriteBool("LinkG ", look.left.held);
-    CSaveArchive::WriteUInt("AccessD", look.right.object);
-    CSaveArchive::WriteBool("LinkD", look.right.held);
+    for (const int32_t hand : {kLeftHand, kRightHand}) {
+        CSaveArchive::WriteUInt(kObjectKeys[hand], look.hands[hand].object);
+        CSaveArchive::WriteBool(kHeldKeys[hand], look.hands[hand].held);
+    }
     if (withPersona) {
         persona.Save();
     }
@@ -247,20 +236,19 @@ bool CPerso::Restore() {
     if (bool on = true; CSaveArchive::ReadBool("Active", on)) {
         SetActive(on);
     }
+    for (const auto& info : kSwitches) {
+        CSaveArchive::ReadBool(info.key, look.*info.what);
+    }
     CSaveArchive::ReadUInt("Box", look.box);
-    CSaveArchive::ReadBool("Visible", look.visible);
-    CSaveArchive::ReadBool("ColliD", look.collidesWithDecor);
-    CSaveArchive::ReadBool("ColliO", look.collidesWithEntities);
-    CSaveArchive::ReadBool("ColliB", look.collidesAsBox);
     CSaveArchive::ReadUInt("Target", look.target);
     CSaveArchive::ReadBool("Dead", look.dead);
     if (CStr state; CSaveArchive::ReadString("DeadState", state)) {
         look.deadState = state.text;
     }
-    CSaveArchive::ReadUInt("AccessG", look.left.object);
-    CSaveArchive::ReadBool("LinkG", look.left.held);
-    CSaveArchive::ReadUInt("AccessD", look.right.object);
-    CSaveArchive::ReadBool("LinkD", look.right.held);
+    for (const int32_t hand : {kLeftHand, kRightHand}) {
+        CSaveArchive::ReadUInt(kObjectKeys[hand], look.hands[hand].object);
+        CSaveArchive::ReadBool(kHeldKeys[hand], look.hands[hand].held);
+    }
     ReserveThings();
     return persona.Restore(scope);
 }

@@ -24,6 +24,26 @@ struct PersoDesc {
     bool collidesWithDecor = true;
 };
 
+// What one record says of him, but for whether he is switched on.
+struct PersoLook {
+    struct HeldObject {
+        int32_t object;  // stays noted when the hand lets go
+        bool held = true;
+
+        bool IsHeld() const { return held && object != kNone; }
+    };
+
+    int32_t box;
+    HeldObject hands[2];  // left, right
+    bool visible;
+    bool collidesWithDecor;
+    bool collidesWithEntities = true;
+    bool collidesAsBox = false;
+    int32_t target = kNone;  // whom he faces and attacks when left alone
+    bool dead = false;
+    std::string deadState = {};  // of his automaton
+};
+
 // Where and how he stands in one area. Several scripts may have loaded him there: CCast asks all of them. An operation
 // that the world has to follow gives the world's answer in the current area, and true elsewhere.
 class CPerso final : public CAdvObject {
@@ -32,9 +52,8 @@ public:
 
     CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations);
 
+    const PersoLook& Look() const { return look; }
     bool Holds(InventoryItem item) const;
-    int32_t Box() const { return look.box; }
-    int32_t Target() const { return look.target; }
 
     // He looks as he does in the other record.
     void TakeLook(const CPerso& other);
@@ -50,19 +69,14 @@ public:
     // Switching off stops its effects. The entity is switched by Enable.
     void SetActive(bool on) override;
     bool Enable(bool on);
-    bool Show(bool on);
-    bool CollideWithDecor(bool on);
-    bool CollideWithEntities(bool on);
-    bool CollideAsBox(bool on);
+    // One of the look's other switches.
+    bool Switch(bool PersoLook::*what, bool on);
     bool SetBox(int32_t box);
-    bool SetTarget(int32_t entity);  // whom it faces and attacks when left alone
+    bool SetTarget(int32_t entity);
 
-    bool PutInLeftHand(int32_t object) { return PutInHand(look.left, object); }
-    bool PutInRightHand(int32_t object) { return PutInHand(look.right, object); }
+    bool PutInHand(int32_t hand, int32_t object);
     // False for an empty hand.
-    bool ClearLeftHand() { return ClearHand(look.left); }
-    bool ClearRightHand() { return ClearHand(look.right); }
-    std::vector<int32_t> HeldObjects() const;
+    bool ClearHand(int32_t hand);
     // Somebody else has it now. The world knows.
     void LoseObject(int32_t object);
 
@@ -78,36 +92,12 @@ public:
     bool Restore();
 
 private:
-    struct HeldObject {
-        int32_t hand;
-        int32_t object;  // stays noted when the hand lets go
-        bool held = true;
-
-        bool IsHeld() const { return held && object != kNone; }
-    };
-
-    struct Look {
-        int32_t box;
-        HeldObject left;
-        HeldObject right;
-        bool visible;
-        bool collidesWithDecor;
-        bool collidesWithEntities = true;
-        bool collidesAsBox = false;
-        int32_t target = kNone;
-        bool dead = false;
-        std::string deadState = {};  // of its automaton
-    };
-
-    bool EntityExists() const;
     void ReserveThings();
-    bool Take(const HeldObject& hand);
-    bool PutInHand(HeldObject& hand, int32_t object);
-    bool ClearHand(HeldObject& hand);
+    bool Take(int32_t hand, int32_t object);
 
     CEng& world;
     CObjMan& objects;
     CReservations& reservations;
     std::map<int32_t, Reservation> things;  // all that its hands were given
-    Look look;
+    PersoLook look;
 };

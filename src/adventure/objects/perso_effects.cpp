@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adventure/save_records.h"
 #include "base/save_archive.h"
 #include "objects/objman.h"
 
@@ -10,16 +9,23 @@ bool CPersoEffects::HasLink(int32_t effect) const {
     return std::ranges::find(links, effect, &FXLink::effect) != links.end();
 }
 
-bool CPersoEffects::SetFXP(Scope scope, int32_t effect) {
-    if (EntityExists()) {
-        if (fxp != kNone) {
-            objects.UnloadFX(std::exchange(fxp, kNone));
-        }
-        if (!objects.LoadFXOnEntity(effect, entity)) {
-            return false;
+// For good.
+template <class Ends>
+void CPersoEffects::UnloadThose(Ends ends) {
+    for (const FXLink& link : links) {
+        if (ends(link) && EntityExists()) {
+            objects.UnloadFX(link.effect);
         }
     }
-    RestoreFXP(scope, effect);
+    std::erase_if(links, ends);
+}
+
+bool CPersoEffects::SetFXP(Scope scope, int32_t effect) {
+    UnloadThose([](const FXLink& link) { return link.isWhole; });
+    if (EntityExists() && !objects.LoadFXOnEntity(effect, entity)) {
+        return false;
+    }
+    links.push_back({.effect = effect, .scope = scope, .frame = {}, .isWhole = true});
     return true;
 }
 
@@ -80,29 +86,16 @@ void CPersoEffects::StopLinks() {
 }
 
 void CPersoEffects::TakeBack(Scope scope) {
-    const bool isHere = EntityExists();
-    if (fxp != kNone && fxpScope == scope) {
-        isHere&& objects.UnloadFX(fxp);
-        fxp = kNone;
-    }
-    for (const FXLink& link : links) {
-        if (isHere && link.scope == scope) {
-            objects.UnloadFX(link.effect);
-        }
-    }
-    std::erase_if(links, [scope](const FXLink& link) { return link.scope == scope; });
+    UnloadThose([scope](const FXLink& link) { return link.scope == scope; });
 }
 
 // --- In the world
 
 void CPersoEffects::Load() {
-    if (fxp != kNone && !objects.HasFXInstance(fxp)) {
-        objects.LoadFXOnEntity(fxp, entity);
-    }
     for (const FXLink& link : links) {
         // One that was floating when it was linked to him, far away, floats still.
         const bool isOn = objects.HasFXInstance(link.effect)
-                              ? objects.LinkFX(link.effect, entity, link.frame.c_str(), true)
+                              ? link.isWhole || objects.LinkFX(link.effect, entity, link.frame.c_str(), true)
                               : objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
         if (isOn && link.started) {
             objects.StartFX(link.effect);
@@ -111,9 +104,6 @@ void CPersoEffects::Load() {
 }
 
 void CPersoEffects::Unload() {
-    if (fxp != kNone) {
-        objects.UnloadFX(fxp);
-    }
     for (FXLink& link : links) {
         link.started = IsRunning(link);
         objects.UnloadFX(link.effect);
@@ -125,28 +115,22 @@ void CPersoEffects::Unload() {
 void CPersoEffects::Save() const {
     for (const FXLink& link : links) {
         CSaveArchive::BeginBlock();
-        CSaveArchive::WriteString("Class  ", "FX");
+        CSaveArchive::WriteString("Class  ", link.isWhole ? "FXP" : "FX");
         CSaveArchive::WriteInt("ID     ", link.effect);
         CSaveArchive::WriteString("Frame  ", link.frame.c_str());
         CSaveArchive::WriteInt("Scope  ", static_cast<int32_t>(link.scope));
         CSaveArchive::WriteBool("Started", IsRunning(link));
         CSaveArchive::EndBlock();
     }
-    WriteBlock("FXP", [this] {
-        CSaveArchive::WriteUInt("ID   ", fxp);
-        CSaveArchive::WriteUInt("Scope", static_cast<uint32_t>(fxpScope));
-    });
 }
 
-void CPersoEffects::RestoreLink(Scope scope, int32_t effect) {
-    if (CStr frame; CSaveArchive::ReadString("Frame", frame)) {
-        CSaveArchive::ReadBool("Started", links.emplace_back(FXLink{effect, scope, frame.text}).started);
+void CPersoEffects::RestoreLink(const CStr& className, Scope scope, int32_t effect) {
+    const bool isWhole = className == "FXP" && effect != kNone;
+    CStr frame;
+    if (isWhole || (className == "FX" && CSaveArchive::ReadString("Frame", frame))) {
+        FXLink& link = links.emplace_back(FXLink{effect, scope, frame.text, isWhole});
+        CSaveArchive::ReadBool("Started", link.started);
     }
-}
-
-void CPersoEffects::RestoreFXP(Scope scope, int32_t effect) {
-    fxp = effect;
-    fxpScope = scope;
 }
 
 bool CPersoEffects::EntityExists() const {

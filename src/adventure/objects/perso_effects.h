@@ -9,12 +9,14 @@
 #include "adventure/adventure_types.h"
 
 class CObjMan;
+class CStr;
 
-// An effect on one frame of a model.
+// An effect on one frame of a model, or on the whole character.
 struct FXLink {
     int32_t effect;
     Scope scope;        // the one that it floats in once it is taken off, and that it ends with
     std::string frame;  // empty: the entity itself
+    bool isWhole = false;
     bool started = false;
 };
 
@@ -24,7 +26,6 @@ class CPersoEffects {
 public:
     CPersoEffects(CObjMan& objects, int32_t entity) : objects(objects), entity(entity) {}
 
-    int32_t Fxp() const { return fxp; }
     bool HasLink(int32_t effect) const;
 
     // Each is false, and changes nothing, when the world refuses or the link is missing.
@@ -47,18 +48,17 @@ public:
 
     // The blocks "FX" and "FXP" of the character's record.
     void Save() const;
-    // From the block that the reader is in. Load brings them into the world.
-    void RestoreLink(Scope scope, int32_t effect);
-    void RestoreFXP(Scope scope, int32_t effect);
+    // From one that the reader is in. Load brings it into the world.
+    void RestoreLink(const CStr& className, Scope scope, int32_t effect);
 
 private:
     bool EntityExists() const;
     FXLink* FindLink(int32_t effect);
     bool IsRunning(const FXLink& link) const;
+    template <class Ends>
+    void UnloadThose(Ends ends);
 
     CObjMan& objects;
     int32_t entity;
-    int32_t fxp = kNone;
-    Scope fxpScope = Scope::kGame;
     std::vector<FXLink> links;
 };

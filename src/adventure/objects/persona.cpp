@@ -8,13 +8,9 @@
 
 // --- Inventories
 
-const CInventaire* CPersona::FindInventory(int32_t inventory) const {
+CInventaire* CPersona::FindInventory(int32_t inventory) {
     const auto found = std::ranges::find(inventories, inventory, &CInventaire::id);
     return found == inventories.end() ? nullptr : &*found;
-}
-
-CInventaire* CPersona::FindInventory(int32_t inventory) {
-    return const_cast<CInventaire*>(std::as_const(*this).FindInventory(inventory));
 }
 
 CInventaire& CPersona::AddInventory(Scope giver, int32_t inventory) {
@@ -74,10 +70,6 @@ bool CPersona::RestoreBlock(const CStr& className, Scope scope) {
     if (className == "Inventaire") {
         return AddInventory(giver, blockId).Restore();
     }
-    if (className == "FX") {
-        effects.RestoreLink(giver, blockId);
-    } else if (className == "FXP") {
-        effects.RestoreFXP(giver, blockId);
-    }
+    effects.RestoreLink(className, giver, blockId);
     return true;
 }

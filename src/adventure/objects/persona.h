@@ -22,7 +22,6 @@ public:
     uint32_t lastPlayed = 0;  // the higher, the later a script has named him as the player; 0: never
 
     // Null without it. He has one of each id.
-    const CInventaire* FindInventory(int32_t inventory) const;
     CInventaire* FindInventory(int32_t inventory);
     // The one that he has, or a new one. It is his until `giver` ends.
     CInventaire& AddInventory(Scope giver, int32_t inventory);

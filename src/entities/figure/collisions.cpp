@@ -6,12 +6,19 @@
 #include "entities/modele.h"
 
 CEntityCollisions::CEntityCollisions(CEntityBody& body, const CModeleBase& model, int32_t id, int32_t radius)
-    : withDecor(model.HasFlag(kModelWalks)),
-      isBox(!withDecor),
-      body(body),
+    : body(body),
       id(id),
+      walks(model.HasFlag(kModelWalks)),
       radius(radius > 0 ? static_cast<float>(radius) * 0.001f : model.Height()),
-      pivotHasWorldAxes(model.HasFlag(kModelYDown)) {}
+      pivotHasWorldAxes(model.HasFlag(kModelYDown)) {
+    Reset();
+}
+
+void CEntityCollisions::Reset() {
+    withDecor = walks;
+    withEntities = true;
+    isBox = !walks;
+}
 
 Placement CEntityCollisions::ComputeTopFrame() const {
     const Placement& pivot = body.Pivot().World();

@@ -16,9 +16,11 @@ public:
     // The radius in thousandths; without one the model's height serves.
     CEntityCollisions(CEntityBody& body, const CModeleBase& model, int32_t id, int32_t radius);
 
-    bool withDecor;            // it is kept on the floor and out of walls
-    bool withEntities = true;  // it stops others, and others stop it
-    bool isBox;                // to them; else it is an upright cylinder
+    bool withDecor;     // it is kept on the floor and out of walls
+    bool withEntities;  // it stops others, and others stop it
+    bool isBox;         // to them; else it is an upright cylinder
+    // These three as the model has them.
+    void Reset();
 
     float Radius() const { return radius; }
     // Since it entered its module. Only boxes count.
@@ -43,6 +45,7 @@ private:
 
     CEntityBody& body;
     int32_t id;
+    bool walks;
     float radius;
     bool pivotHasWorldAxes;
     CVector3 lastPosition;
