@@ -173,6 +173,8 @@ protected:
     CDecMan& decMan;
 
 private:
+    void SaveWalk() const;
+    void RestoreWalk();
     bool StartAnimation(const EntitySetup& setup);
     void Animate(double seconds);
     void TurnInPlace(double seconds, int32_t turnEvent);

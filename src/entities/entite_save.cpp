@@ -42,17 +42,24 @@ StoredOrientation ToThousandths(CQuaternion q) {
     return stored;
 }
 
-void WritePlacement(const Placement& place) {
-    const CVector3& p = place.position;
+void WritePosition(const CVector3& p) {
     CSaveArchive::WriteInt3("Trans", ToThousandths(p.x), ToThousandths(p.y), ToThousandths(p.z));
+}
+
+void ReadPosition(CVector3& position) {
+    if (const std::optional<CValues> p = CSaveArchive::ReadKey("Trans", "ddd")) {
+        position = {FromThousandths(p->Int(0)), FromThousandths(p->Int(1)), FromThousandths(p->Int(2))};
+    }
+}
+
+void WritePlacement(const Placement& place) {
+    WritePosition(place.position);
     const StoredOrientation q = ToThousandths(place.orientation);
     CSaveArchive::WriteInt4("Orient", q[0], q[1], q[2], q[3]);
 }
 
 void ReadPlacement(Placement& place) {
-    if (const std::optional<CValues> p = CSaveArchive::ReadKey("Trans", "ddd")) {
-        place.position = {FromThousandths(p->Int(0)), FromThousandths(p->Int(1)), FromThousandths(p->Int(2))};
-    }
+    ReadPosition(place.position);
     if (const std::optional<CValues> q = CSaveArchive::ReadKey("Orient", "dddd")) {
         place.orientation = FromThousandths({q->Int(0), q->Int(1), q->Int(2), q->Int(3)});
     }
@@ -86,7 +93,49 @@ bool CEntite::Save() {
     if (const AutoState* state = animator.State()) {
         CSaveArchive::WriteString("AState", state->name.c_str());
     }
+    SaveWalk();
     return CSaveArchive::EndBlock();
+}
+
+void CEntite::SaveWalk() const {
+    if (!walk.IsUnderWay()) {
+        return;
+    }
+    CSaveArchive::BeginBlock();
+    CSaveArchive::WriteString("Class", "Walk");
+    CSaveArchive::WriteInt("Margin", ToThousandths(walk.Margin()));
+    CSaveArchive::WriteBool("Turn", walk.EndsWithTurn());
+    CSaveArchive::WriteInt("Module", goalModule);
+    for (const CVector3& point : walk.PathLeft()) {
+        CSaveArchive::BeginBlock();
+        CSaveArchive::WriteString("Class", "Point");
+        WritePosition(point);
+        CSaveArchive::EndBlock();
+    }
+    CSaveArchive::EndBlock();
+}
+
+// In place of any walk that has begun since the scripts have placed him.
+void CEntite::RestoreWalk() {
+    walk.Stop();
+    walk.CancelTurn();
+    CSaveArchive::ForEachBlock([this](const CStr& className) {
+        int32_t margin = 0;
+        bool endsWithTurn = false;
+        if (className != "Walk" || !CSaveArchive::ReadInt("Margin", margin) ||
+            !CSaveArchive::ReadBool("Turn", endsWithTurn) || !CSaveArchive::ReadInt("Module", goalModule)) {
+            return true;
+        }
+        std::vector<CVector3> points;
+        CSaveArchive::ForEachBlock([&](const CStr&) {
+            ReadPosition(points.emplace_back());
+            return true;
+        });
+        if (points.size() > 1) {
+            walk.Resume(std::move(points), FromThousandths(margin), endsWithTurn);
+        }
+        return true;
+    });
 }
 
 void CEntite::Restore() {
@@ -110,4 +159,5 @@ void CEntite::Restore() {
         SetState(state.text, true);
     }
     dead = isDead;
+    RestoreWalk();
 }

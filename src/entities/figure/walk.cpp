@@ -37,14 +37,19 @@ bool IsStep(std::string_view state) {
 
 void CEntityWalk::Begin(const CVector3& goal, const CWaypointGraph* waypoints, float newMargin, bool orientAtEnd) {
     const CVector3 start = body.Pivot().World().position;
-    path = {start};
+    std::vector<CVector3> points = {start};
     if (waypoints) {
         for (const Waypoint* waypoint :
              waypoints->FindPath(waypoints->FindNearestWaypoint(start), waypoints->FindNearestWaypoint(goal))) {
-            path.push_back(waypoint->position);
+            points.push_back(waypoint->position);
         }
     }
-    path.push_back(goal);
+    points.push_back(goal);
+    Resume(std::move(points), newMargin, orientAtEnd);
+}
+
+void CEntityWalk::Resume(std::vector<CVector3> points, float newMargin, bool orientAtEnd) {
+    path = std::move(points);
     segment = 1;
     margin = newMargin;
     endsWithTurn = orientAtEnd;

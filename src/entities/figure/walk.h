@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "base/vector.h"
@@ -20,6 +21,12 @@ public:
 
     // By the waypoints, or straight when they give no way. It stops some way before the goal, and `margin` further.
     void Begin(const CVector3& goal, const CWaypointGraph* waypoints, float margin, bool orientAtEnd);
+    // Along these points, from the first. For a walk that was saved.
+    void Resume(std::vector<CVector3> points, float newMargin, bool orientAtEnd);
+    // The points that it still has to do with: the last that it has passed, and those before it.
+    std::span<const CVector3> PathLeft() const { return std::span(path).subspan(segment - 1); }
+    float Margin() const { return margin; }
+    bool EndsWithTurn() const { return endsWithTurn; }
     // False when there was nothing to stop.
     bool Stop();
     bool IsUnderWay() const { return phase != Phase::kIdle; }  // with the turn at its end
