@@ -1,5 +1,14 @@
 # What ./play, ./check and ./bench do before they build.
 
+# take_turn SCRIPT: two at once would write the same files. The second waits until the first has ended, or unlocks 9.
+take_turn() {
+  exec 9<"$1"
+  flock --nonblock 9 || {
+    echo "Another ./$1 is at work: this one waits for it."
+    flock 9
+  }
+}
+
 # need PACKAGE ...: installs the Debian packages that are missing; elsewhere it says which programs to provide.
 need() {
   mkdir -p build
