@@ -68,23 +68,23 @@ InstallType ReadInstallType() {
     return kInstallFlat;
 }
 
+// Where the languages are: in the installation, or else on the disc.
+CStr FindLanguages() {
+    const CStr installed = MakeDataPath(kFolderLocale, true);
+    return IsDirectory(installed.text) ? installed : MakeDataPath(kFolderLocale, false);
+}
+
 bool LanguageExists(int32_t index) {
-    return index >= 0 && index < kLanguageCount &&
-           IsDirectory((MakeDataPath(kFolderLocale, true) + kLanguages[index].name).text);
+    return index >= 0 && index < kLanguageCount && IsDirectory((FindLanguages() + kLanguages[index].name).text);
 }
 
 // The first language, in the table's order, that is installed.
 int32_t DetectLanguage() {
-    CStr folder = MakeDataPath(kFolderLocale, true);
-    if (!IsDirectory(folder.text)) {
-        folder = MakeDataPath(kFolderLocale, false);
+    int32_t index = 0;
+    while (index < kLanguageCount && !LanguageExists(index)) {
+        ++index;
     }
-    for (int32_t i = 0; i < kLanguageCount; ++i) {
-        if (IsDirectory((folder + kLanguages[i].name).text)) {
-            return i;
-        }
-    }
-    return 0;
+    return index < kLanguageCount ? index : 0;
 }
 
 }  // namespace

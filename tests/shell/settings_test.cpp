@@ -47,6 +47,9 @@ TEST_F(Settings, ALanguageMustBeInstalled) {
     sandbox.Write("disc/Locale/german/x", "");
     Read("[Paths]\nLocale=Locale\n[Locale]\nPreset=3\n");
     EXPECT_EQ(g_Settings.language, 2);  // found on the disc
+    sandbox.Write("disc/Locale/italian/x", "");
+    Read("[Paths]\nLocale=Locale\n[Locale]\nPreset=3\n");
+    EXPECT_EQ(g_Settings.language, 3);
     sandbox.Write("Locale/italian/x", "");
     sandbox.Write("Locale/polish/x", "");
     Read("[Paths]\nLocale=Locale\n[Locale]\nPreset=9\n");
