@@ -78,14 +78,22 @@ TEST(Path, GoesUpOnlyInsideTheGame) {
     EXPECT_EQ(FindFirstFileA("game\\..\\game2\\*.db", &found), INVALID_HANDLE_VALUE);
 }
 
-// Scripts name files in Windows-1252; copies on Linux have UTF-8 names.
-TEST(Path, FindsAnAccentInEitherSpelling) {
+// Scripts name files in Windows-1252, whatever the player speaks. Copies on Linux have UTF-8 names, and those from a
+// Mac the accents behind their letters.
+TEST(Path, FindsAnAccentInEverySpelling) {
     const plat::test::Sandbox sandbox;
     sandbox.Write("Forêt/Été.db", "x");
     sandbox.Write("Forêt/h\xEAtre.db", "x");
-    EXPECT_EQ(plat::HostPath("for\xEAt\\\xE9t\xE9.db"), "Forêt/Été.db");
-    EXPECT_EQ(plat::HostPath("Forêt\\H\xEAtre.db"), "Forêt/h\xEAtre.db");
-    EXPECT_EQ(plat::HostPath("For\xEAt\\\xE9t.db"), "Forêt/\xE9t.db");
+    sandbox.Write("Forêt/E\u0301le\u0300ve.db", "x");
+    sandbox.Write("Forêt/łoś.db", "x");
+    for (const int codePage : {1252, 1250}) {
+        plat::SetCodePage(codePage);
+        EXPECT_EQ(plat::HostPath("for\xEAt\\\xE9t\xE9.db"), "Forêt/Été.db");
+        EXPECT_EQ(plat::HostPath("FOR\xCAT\\H\xCATRE.db"), "Forêt/h\xEAtre.db");
+        EXPECT_EQ(plat::HostPath("Fore\u0302t\\\xC9l\xE8ve.db"), "Forêt/E\u0301le\u0300ve.db");
+        EXPECT_EQ(plat::HostPath("For\xEAt\\\xE9t.db"), "Forêt/\xE9t.db");
+    }
+    EXPECT_EQ(plat::HostPath("Forêt\\\xA3O\x8C.db"), "Forêt/łoś.db");
 }
 
 // A disc in capitals was copied over an installation in mixed case.

@@ -1,9 +1,7 @@
 // From Windows paths to the paths of this machine and back.
 #include <dirent.h>
-#include <locale.h>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <wctype.h>
 
 #include <algorithm>
 #include <cstring>
@@ -14,9 +12,9 @@
 #include <utility>
 #include <vector>
 
-#include "platform/ascii.h"
 #include "platform/crt.h"
 #include "platform/files/drives.h"
+#include "platform/files/names.h"
 #include "platform/files/path.h"
 #include "platform/kernel.h"
 #include "platform/system/fault.h"
@@ -60,28 +58,12 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-std::u16string Folded(std::string_view name) {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    std::u16string folded = plat::ShownText(name);
-    for (char16_t& c : folded) {
-        c = letters ? static_cast<char16_t>(towlower_l(c, letters)) : c;
-    }
-    return folded;
-}
-
-// The same but for case. The game's texts spell an accent in the code page, and most disks in UTF-8.
-bool IsSameName(std::string_view onDisk, std::string_view name) {
-    const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
-    return plat::EqualNoCase(onDisk, name) || (!std::ranges::all_of(name, isAscii) &&
-                                               !std::ranges::all_of(onDisk, isAscii) && Folded(onDisk) == Folded(name));
-}
-
 // Everything in the folder that `name` may mean, as paths: its own spelling first, the others in byte order.
 Paths FindInFolder(const std::string& folder, const std::string& name) {
     Names names;
     if (DIR* entries = opendir(folder.empty() ? "." : folder.c_str())) {
         while (const dirent* entry = readdir(entries)) {
-            if (IsSameName(entry->d_name, name)) {
+            if (plat::IsSameName(entry->d_name, name)) {
                 names.emplace_back(entry->d_name);
             }
         }

@@ -190,18 +190,22 @@ bool plat::IsSpaceW(char16_t c) {
            c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 
-std::u16string plat::ShownText(std::string_view text) {
+std::u16string plat::Decode(std::string_view text, char16_t (*fromByte)(char)) {
     std::u16string result;
     for (size_t at = 0; at < text.size();) {
         char32_t character = 0;
         if (!ReadUtf8(text, at, character)) {
             result.resize(text.size());
-            std::transform(text.begin(), text.end(), result.begin(), FromCodePage);
+            std::transform(text.begin(), text.end(), result.begin(), fromByte);
             return result;
         }
         AppendUtf16(character, result);
     }
     return result;
+}
+
+std::u16string plat::ShownText(std::string_view text) {
+    return Decode(text, FromCodePage);
 }
 
 std::string plat::Utf8(std::u16string_view text) {

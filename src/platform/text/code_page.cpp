@@ -29,6 +29,11 @@ constexpr char16_t kHebrew[] =
 
 const char16_t* upperHalf = kWestern;
 
+char16_t FromByte(char byte, const char16_t* upper) {
+    const auto code = static_cast<unsigned char>(byte);
+    return code < 0x80 ? code : upper[code - 0x80];
+}
+
 }  // namespace
 
 void plat::SetCodePage(int number) {
@@ -36,6 +41,9 @@ void plat::SetCodePage(int number) {
 }
 
 char16_t plat::FromCodePage(char byte) {
-    const auto code = static_cast<unsigned char>(byte);
-    return code < 0x80 ? code : upperHalf[code - 0x80];
+    return FromByte(byte, upperHalf);
+}
+
+char16_t plat::FromWesternCodePage(char byte) {
+    return FromByte(byte, kWestern);
 }
