@@ -187,6 +187,7 @@ UINT MapVirtualKeyA(UINT code, UINT kind);
 // The character that the key gave when it was last pressed, as a byte of the code page; the number of characters.
 int ToAscii(UINT key, UINT scanCode, const BYTE* state, WORD* character, UINT flags);
 
-// Message boxes return the chosen button. Without a display they answer for themselves and never block.
+// Message boxes return the chosen button. Without a display they never block: the answer is Cancel, or the first button
+// of a box that has none.
 int MessageBoxA(HWND owner, const char* text, const char* title, UINT style);
 int MessageBoxW(HWND owner, const char16_t* text, const char16_t* title, UINT style);

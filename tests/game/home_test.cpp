@@ -152,26 +152,23 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(Game, AsksForItsDisc) {
     namespace fs = std::filesystem;
     Replace(kSettings, "Type=flat", "Type=cd");
-    EXPECT_EQ(Play(Script().CloseWindow(), "PLAT_MSGBOX=cancel"), 1);
+    EXPECT_EQ(Play(Script().CloseWindow()), 1);
+    EXPECT_TRUE(Holds(Output(), "Please insert")) << Output();
 
     const fs::path disc = box.Folder() + "/Brennock1";  // its label
     fs::create_directories(disc / "Locale");
     fs::rename(folder / "Locale/french", disc / "Locale/french");
     fs::remove_all(folder / "Locale");
-    const PlayerScript look = Script().Do("shot " + box.Folder() + "/home.png").CloseWindow();
-    EXPECT_EQ(Play(look, "PLAT_CDROM='" + disc.string() + "'"), 0);
-    const std::string home = box.Read("home.png");
-
     const fs::path drive = box.Folder() + "/drive";
     std::thread player([&] {
-        for (int patience = 1000; patience > 0 && !Holds(Output(), "Please insert"); --patience) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        }
+        std::this_thread::sleep_for(std::chrono::seconds(2));  // the game is asking by then
         fs::create_directory_symlink(disc, drive);
     });
-    EXPECT_EQ(Play(look, "PLAT_CDROM='" + drive.string() + "'"), 0);
+    // A question without its text would be an error.
+    const PlayerScript leave = Script().Click("Logi8", "100101").Click("Acce8", "100105").Wait(10).CloseWindow();
+    EXPECT_EQ(Play(leave, "PLAT_MSGBOX=ok PLAT_CDROM='" + drive.string() + "'"), 0) << Output();
+    EXPECT_TRUE(Holds(Output(), "Interface c8msb opens")) << Output();
     player.join();
-    EXPECT_TRUE(!home.empty() && box.Read("home.png") == home);
 }
 
 TEST_F(Game, SpeaksFrench) {

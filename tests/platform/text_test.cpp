@@ -114,7 +114,7 @@ TEST(Time, StandsStillUntilATestMovesIt) {
     EXPECT_EQ(timeGetTime() - milliseconds, 250u);
 }
 
-TEST(MessageBox, TakesTheTestsAnswerThenTheEnvironmentsThenTheFirstButton) {
+TEST(MessageBox, TakesTheTestsAnswerThenTheEnvironmentsThenCancel) {
     plat::test::Answer(IDCANCEL);
     EXPECT_EQ(MessageBoxA(nullptr, "R\xE9solution", "Title", MB_OKCANCEL | MB_ICONWARNING), IDCANCEL);
     EXPECT_EQ(plat::test::Boxes().back().text, u"R\u00E9solution");
@@ -123,6 +123,7 @@ TEST(MessageBox, TakesTheTestsAnswerThenTheEnvironmentsThenTheFirstButton) {
     EXPECT_EQ(MessageBoxW(nullptr, u"?", u"Title", MB_YESNO), IDNO);
     EXPECT_EQ(MessageBoxW(nullptr, u"?", u"Title", MB_OKCANCEL), IDOK);
     unsetenv("PLAT_MSGBOX");
+    EXPECT_EQ(MessageBoxW(nullptr, u"?", u"Title", MB_OKCANCEL), IDCANCEL);
     EXPECT_EQ(MessageBoxW(nullptr, u"?", u"Title", MB_YESNO), IDYES);
-    EXPECT_EQ(plat::test::Boxes().size(), 4u);
+    EXPECT_EQ(plat::test::Boxes().size(), 5u);
 }

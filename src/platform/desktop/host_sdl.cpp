@@ -326,8 +326,13 @@ int ShowMessageBox(const std::string& text, const std::string& title, UINT style
     ApplyGrab(false);
     const bool shown = SDL_ShowMessageBox(&box, &answer) == 0;
     ApplyGrab(TheHost().grab);
+    if (!shown) {
+        std::fputs("There is no window for this message: it takes a display, and on Wayland zenity or Xwayland.\n",
+                   stderr);
+        return 0;
+    }
     // A box closed by its window's cross has no button: that counts as the first one, as Escape does.
-    return shown ? (answer > 0 ? answer : buttons.front().buttonid) : 0;
+    return answer > 0 ? answer : buttons.front().buttonid;
 }
 
 }  // namespace plat::host

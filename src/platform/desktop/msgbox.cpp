@@ -77,7 +77,8 @@ int Ask(const std::u16string& text, const std::u16string& title, UINT style) {
         return answer;
     }
     fprintf(stderr, "%s: %s\n", plat::Utf8(title).c_str(), plat::Utf8(text).c_str());
-    return buttons.front();
+    // Whoever has not read it has not done what it asks for either.
+    return buttons.back() == IDCANCEL ? IDCANCEL : buttons.front();
 }
 
 int ShowBox(const std::u16string& text, const std::u16string& title, UINT style) {
