@@ -120,7 +120,7 @@ TEST_F(System, KnowsFoldersAndDrives) {
     EXPECT_FALSE(IsRemovableDrive("D:\\"));
     char label[32];
     EXPECT_FALSE(GetVolumeLabel("D:\\", label, sizeof(label)));
-    ASSERT_TRUE(CreateFolder("BRENNOCK1"));
+    box.Write("BRENNOCK1/x", "");
     plat::test::SetDisc((box.Folder() + "/BRENNOCK1").c_str());
     EXPECT_TRUE(GetVolumeLabel("D:\\", label, sizeof(label)));
     EXPECT_STREQ(label, "BRENNOCK1");

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "platform/crt.h"
 #include "platform/kernel.h"
@@ -161,17 +163,18 @@ TEST(Drives, ListTheDiscDriveAlsoWhenItIsEmpty) {
 TEST(Drives, HoldTheDiscMountedLastUnlessThePlayerNamesAFolder) {
     const plat::test::Sandbox sandbox;
     const std::string home = sandbox.Folder();
-    for (const char* file : {"media/BRENNOCK 1/one", "mnt/cdrom/two", "BRENNOCK3/three", "BRENNOCK4/four", "dev/sr0"}) {
+    for (const char* file : {"media/BRENNOCK 1/one", "media/cdrom0/two", "BRENNOCK3/three", "BRENNOCK4/four"}) {
         sandbox.Write(file, "");
     }
+    // Every system has this device: it is the drive. Its number stands in the second line of the table.
     sandbox.Write("dev/disk/by-label/other", "");
-    std::filesystem::create_symlink("../../sr0", "dev/disk/by-label/BRENNOCK2");
+    std::filesystem::create_symlink("/dev/zero", "dev/disk/by-label/BRENNOCK");
+    std::filesystem::create_symlink("/dev/null", "dev/disk/by-label/BRENNOCK2");
     plat::test::SetSystemRoot(home.c_str());
 
     const std::string disk = "22 1 8:1 / / rw,relatime shared:1 - ext4 /dev/sda1 rw\n";
     const std::string first = "40 22 7:0 / " + home + "/media/BRENNOCK\\0401 ro,nosuid - iso9660 /dev/loop0 ro\n";
-    const std::string second =
-        "39 22 11:0 / " + home + "/mnt/cdrom ro shared:9 master:2 - udf " + home + "/dev/sr0 ro\n";
+    const std::string second = "39 22 1:3 / " + home + "/media/cdrom0 ro shared:9 master:2 - udf /dev/sr0 ro\n";
     const struct {
         std::string table, folder;  // PLAT_CDROM
         const char *label, *file;
@@ -195,4 +198,77 @@ TEST(Drives, HoldTheDiscMountedLastUnlessThePlayerNamesAFolder) {
         EXPECT_STREQ(isIn ? label : nullptr, c.label) << c.table;
         EXPECT_EQ(GetFileAttributesA((std::string("D:\\") + c.file).c_str()) != INVALID_FILE_ATTRIBUTES, isIn);
     }
+}
+
+// Until the program asks for a label, no other disc is of use to it.
+TEST(Drives, AskForTheDiscThatWasTakenOut) {
+    const plat::test::Sandbox sandbox;
+    std::filesystem::create_directories("dev/disk/by-label");
+    std::filesystem::create_symlink("/dev/null", "dev/disk/by-label/BRENNOCK1");
+    std::filesystem::create_symlink("/dev/zero", "dev/disk/by-label/BRENNOCK2");
+    plat::test::SetSystemRoot(sandbox.Folder().c_str());
+    const auto remove = [&] {
+        sandbox.Write("proc/self/mountinfo", "");
+        std::filesystem::remove_all("media/cdrom0");
+    };
+    const auto insert = [&](const std::string& file, const std::string& device) {
+        remove();
+        sandbox.Write("media/cdrom0/" + file, "");
+        sandbox.Write("proc/self/mountinfo",
+                      "39 22 " + device + " / " + sandbox.Folder() + "/media/cdrom0 ro - udf /dev/sr0 ro\n");
+    };
+    const auto isThere = [](const char* path) { return GetFileAttributesA(path) != INVALID_FILE_ATTRIBUTES; };
+    const auto holdsDisc = [] {
+        char label[32];
+        return GetVolumeInformationA("D:\\", label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0) != FALSE;
+    };
+
+    insert("one", "1:3");
+    ASSERT_TRUE(holdsDisc());
+    insert("two", "1:5");
+    setenv("PLAT_MSGBOX", "ok", 1);
+    std::thread player([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        insert("one", "1:3");
+    });
+    EXPECT_TRUE(isThere("D:\\one"));
+    player.join();
+    insert("two", "1:5");
+    ASSERT_TRUE(holdsDisc());
+    EXPECT_TRUE(isThere("D:\\two"));
+
+    // Whoever refuses is not asked again.
+    remove();
+    setenv("PLAT_MSGBOX", "cancel", 1);
+    plat::test::Boxes().clear();
+    EXPECT_FALSE(isThere("D:\\two"));
+    EXPECT_FALSE(isThere("D:\\two"));
+    ASSERT_EQ(plat::test::Boxes().size(), 1u);
+    EXPECT_NE(plat::test::Boxes()[0].text.find(u"BRENNOCK2"), std::u16string::npos);
+}
+
+// He may turn the link to the next disc before the game asks for it.
+TEST(Drives, KeepThePlayersFolderUntilItIsGone) {
+    const plat::test::Sandbox sandbox;
+    sandbox.Write("BRENNOCK1/one", "");
+    sandbox.Write("BRENNOCK2/two", "");
+    std::filesystem::create_symlink("BRENNOCK1", "drive");
+    setenv("PLAT_CDROM", "drive", 1);
+    plat::test::SetSystemRoot("");
+    EXPECT_EQ(plat::HostPath("D:\\one"), sandbox.Folder() + "/BRENNOCK1/one");
+    std::filesystem::remove("drive");
+    std::filesystem::create_symlink("BRENNOCK2", "drive");
+    EXPECT_EQ(plat::HostPath("D:\\one"), sandbox.Folder() + "/BRENNOCK1/one");
+
+    // An unmounted disc leaves its folder behind.
+    std::filesystem::remove("BRENNOCK1/one");
+    EXPECT_EQ(plat::HostPath("D:\\two"), "");
+    EXPECT_EQ(plat::test::Boxes().size(), 1u);
+    EXPECT_EQ(plat::HostPath("D:\\two"), sandbox.Folder() + "/BRENNOCK2/two");
+
+    // Nobody misses a disc that was never in.
+    setenv("PLAT_CDROM", "BRENNOCK1", 1);
+    plat::test::SetSystemRoot("");
+    EXPECT_EQ(plat::HostPath("D:\\one"), "");
+    EXPECT_EQ(plat::test::Boxes().size(), 1u);
 }

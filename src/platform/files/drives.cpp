@@ -1,13 +1,14 @@
 #include "platform/files/drives.h"
 
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <mutex>
 #include <sstream>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "platform/kernel.h"
 #include "platform/system/fault.h"
 #include "platform/testing.h"
+#include "platform/user.h"
 
 namespace fs = std::filesystem;
 
@@ -29,7 +31,7 @@ struct Disc {
 
 struct DiscDrive {
     std::mutex mutex;
-    Disc disc;
+    Disc disc;  // keeps its label when it is taken out
     bool isSetByTest = false;
     std::string systemRoot;  // above "/proc" and "/dev"
 };
@@ -39,9 +41,10 @@ DiscDrive& Drive() {
     return drive;
 }
 
+// An unmounted disc may leave its folder behind, with nothing in it.
 bool IsIn(const Disc& disc) {
-    struct stat status;
-    return !disc.folder.empty() && stat(disc.folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+    std::error_code ignored;
+    return fs::directory_iterator(disc.folder, ignored) != fs::directory_iterator();
 }
 
 std::string LastName(const std::string& path) {
@@ -67,51 +70,78 @@ std::string Unescaped(const std::string& field) {
     return text;
 }
 
+// `device` is its number as the mount table has it, "11:0".
 std::string VolumeLabel(const std::string& device, const std::string& systemRoot) {
     std::error_code error;
     fs::directory_iterator label(systemRoot + "/dev/disk/by-label", error);
     for (; !error && label != fs::directory_iterator(); label.increment(error)) {
-        std::error_code ignored;
-        if (fs::equivalent(label->path(), device, ignored)) {
+        struct stat node;
+        if (stat(label->path().c_str(), &node) == 0 &&
+            std::to_string(major(node.st_rdev)) + ':' + std::to_string(minor(node.st_rdev)) == device) {
             return label->path().filename();
         }
     }
     return {};
 }
 
-// The table lists the mounts in the order of time.
-Disc DiscMountedLast(const std::string& systemRoot) {
-    Disc disc{.isMounted = true};
-    std::string device;
+// The one mounted last, or with that label, if there is one. The table lists the mounts in the order of time.
+Disc MountedDisc(const std::string& systemRoot, const std::string& label) {
+    Disc disc;
     std::ifstream table(systemRoot + "/proc/self/mountinfo");
     for (std::string line; std::getline(table, line);) {
-        // Number, parent, device number, root, folder, options, any number of optional fields, "-", type, device.
-        std::istringstream words(line);
-        const std::vector<std::string> fields{std::istream_iterator<std::string>(words), {}};
-        const auto mark = std::ranges::find(fields, "-");
-        if (mark - fields.begin() > 5 && fields.end() - mark > 2 && (mark[1] == "iso9660" || mark[1] == "udf")) {
-            disc.folder = Unescaped(fields[4]);
-            device = Unescaped(mark[2]);
+        if (line.find(" - iso9660 ") == std::string::npos && line.find(" - udf ") == std::string::npos) {
+            continue;
         }
-    }
-    disc.label = VolumeLabel(device, systemRoot);
-    if (disc.label.empty()) {
-        disc.label = LastName(disc.folder);
+        std::istringstream words(line);
+        std::string number, parent, device, root, folder;
+        words >> number >> parent >> device >> root >> folder;
+        Disc next = {.folder = Unescaped(folder), .label = VolumeLabel(device, systemRoot), .isMounted = true};
+        if (next.label.empty()) {
+            next.label = LastName(next.folder);
+        }
+        if (label.empty() || next.label == label) {
+            disc = std::move(next);
+        }
     }
     return disc;
 }
 
-enum class Look { kWhenEmpty, kAnew };
+enum class Look { kAgain, kAnew };
 
-// The disc that is in. Between two looks the drive keeps it, whatever else is mounted.
+// The disc that is in; one without a folder is out. Between two new looks only that disc counts, whatever else is
+// mounted or in the player's folder.
 Disc DiscNow(Look look) {
     DiscDrive& drive = Drive();
     const std::lock_guard lock(drive.mutex);
-    if (!drive.isSetByTest && (look == Look::kAnew || !IsIn(drive.disc))) {
+    if (!drive.isSetByTest && (look == Look::kAnew || drive.disc.isMounted || !IsIn(drive.disc))) {
+        const std::string label = look == Look::kAnew ? std::string() : drive.disc.label;
         const char* folder = getenv("PLAT_CDROM");
-        drive.disc = folder && *folder ? DiscIn(folder) : DiscMountedLast(drive.systemRoot);
+        const Disc found = folder && *folder ? DiscIn(folder) : MountedDisc(drive.systemRoot, label);
+        const bool isWanted = IsIn(found) && (label.empty() || found.label == label);
+        drive.disc = isWanted ? found : Disc{.label = label};
     }
-    return IsIn(drive.disc) ? drive.disc : Disc();
+    return IsIn(drive.disc) ? drive.disc : Disc{.label = drive.disc.label};
+}
+
+void ForgetDisc() {
+    DiscDrive& drive = Drive();
+    const std::lock_guard lock(drive.mutex);
+    drive.disc = {};
+}
+
+std::atomic<UINT> errorMode = 0;
+
+// Whether to look for the disc that is out once more. Whoever refuses it is not asked again.
+bool AskForDisc(const std::string& label) {
+    if (label.empty() || errorMode & SEM_FAILCRITICALERRORS) {
+        return false;
+    }
+    const std::string question = "The disc " + label + " is not in the drive.\nPlease insert it again.";
+    if (MessageBoxA(nullptr, question.c_str(), "No disc", MB_OKCANCEL | MB_ICONWARNING) == IDOK) {
+        return true;
+    }
+    ForgetDisc();
+    return false;
 }
 
 // 0 for a path without a drive and for a drive that does not exist.
@@ -128,11 +158,11 @@ char DriveOf(const char* path) {
 }  // namespace
 
 std::string plat::DiscFolder() {
-    return DiscNow(Look::kWhenEmpty).folder;
+    return DiscNow(Look::kAgain).folder;
 }
 
 std::string plat::NamedDiscFolder() {
-    const Disc disc = DiscNow(Look::kWhenEmpty);
+    const Disc disc = DiscNow(Look::kAgain);
     return disc.isMounted ? std::string() : disc.folder;
 }
 
@@ -155,7 +185,14 @@ std::string plat::DriveFolder(char letter) {
     if (LowerAscii(letter) == LowerAscii(kRootDrive)) {
         return "/";
     }
-    return LowerAscii(letter) == LowerAscii(kDiscDrive) ? DiscFolder() : std::string();
+    if (LowerAscii(letter) != LowerAscii(kDiscDrive)) {
+        return {};
+    }
+    Disc disc = DiscNow(Look::kAgain);
+    while (disc.folder.empty() && AskForDisc(disc.label)) {
+        disc = DiscNow(Look::kAgain);
+    }
+    return disc.folder;
 }
 
 DWORD GetLogicalDriveStringsA(DWORD size, char* buffer) {
@@ -203,6 +240,5 @@ BOOL GetVolumeInformationA(const char* root, char* label, DWORD labelSize, DWORD
 }
 
 UINT SetErrorMode(UINT mode) {
-    static UINT current = 0;
-    return std::exchange(current, mode);
+    return errorMode.exchange(mode);
 }
