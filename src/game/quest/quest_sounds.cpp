@@ -4,7 +4,7 @@
 #include "sound/game_sound.h"
 #include "sound/snd_bank.h"
 
-CQuestSounds::CQuestSounds() {
+void CQuestSounds::Load() {
     constexpr const char* kNames[kCount] = {"JPick", "SBoule", "SBJeu"};
     if (!g_SoundEnabled) {
         return;
@@ -16,6 +16,7 @@ CQuestSounds::CQuestSounds() {
     }
 }
 
+CQuestSounds::CQuestSounds() = default;
 CQuestSounds::~CQuestSounds() = default;
 
 void CQuestSounds::Play(Sound sound) {

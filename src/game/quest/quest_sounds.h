@@ -13,6 +13,8 @@ public:
     CQuestSounds();
     ~CQuestSounds();
 
+    // From the installation, or its disc.
+    void Load();
     // Silent without sound, or without its file.
     void Play(Sound sound);
 

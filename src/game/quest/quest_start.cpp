@@ -22,6 +22,7 @@ namespace {
 constexpr int32_t kTaskId = 1;
 constexpr int32_t kPriority = 100;
 constexpr int32_t kLayer = 100;
+constexpr int32_t kFirstDisc = 1;  // with the opening and both sides' first quest
 
 }  // namespace
 
@@ -59,6 +60,7 @@ bool IQuest::Init() {
     if (!begun) {
         return false;
     }
+    sounds.Load();
     CEng& world = stage.world;
     world.CreateCapture1();
     world.CreateCapture2();
@@ -71,6 +73,9 @@ bool IQuest::Init() {
 }
 
 bool IQuest::BeginOpening() {
+    if (!RequireDisc(kFirstDisc, DiscBackdrop::kCover)) {
+        return false;
+    }
     opening = std::make_unique<COpening>(stage.engine);
     if (!opening->SetUpOpeningScene() || !CreateHud()) {
         return false;
@@ -112,9 +117,12 @@ bool IQuest::RestoreFrom(const SaveSlot& slot) {
     int32_t area = 0;
     stage.interp->GetRestoredPosition(start, area);
     ListenToScripts();
+    if (!reader.RestoreEngines(stage)) {
+        return false;
+    }
     databases = std::make_unique<CDatabases>(start.paladin, start.quest);
     databases->Restore();
-    if (!reader.RestoreEngines(stage) || !CreateHud()) {
+    if (!CreateHud()) {
         return false;
     }
     // The INIT sections have run once more, and what they unlock is no news to the player.

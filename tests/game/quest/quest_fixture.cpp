@@ -404,6 +404,10 @@ void QuestTest::InsertDisc(int number) {
     }
 }
 
+void QuestTest::RemoveDisc(int number) {
+    std::filesystem::remove_all(box.Folder() + "/Brennock" + std::to_string(number));
+}
+
 std::vector<std::string> QuestTest::TakeBoxes() {
     std::vector<std::string> texts;
     for (const plat::test::Box& shown : std::exchange(plat::test::Boxes(), {})) {

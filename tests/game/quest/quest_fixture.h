@@ -100,6 +100,7 @@ public:
     std::string ReadSave(const std::string& name) const { return box.Read("Brennock/Archive/USER01/" + name); }
     // From now on it is on discs, of which this one is in.
     void InsertDisc(int number);
+    void RemoveDisc(int number);
     // The texts of the message boxes since the last call. One that nobody takes fails the test.
     static std::vector<std::string> TakeBoxes();
 

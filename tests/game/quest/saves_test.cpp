@@ -275,6 +275,19 @@ TEST_F(Discs, AQuestAsksUntilItsDiscIsIn) {
     EXPECT_FALSE(Quest().World().IsPaused());
 }
 
+// Of what is missing then, the whole game would go without.
+TEST_F(Discs, ALoadAsksBeforeItReadsFromOne) {
+    WriteSetting("Options", "sound drv", "", true);
+    InsertDisc(1);
+    ASSERT_TRUE(BeginStory());
+    Quest().SaveGame(1);
+    EndGame();
+    RemoveDisc(1);
+    AnswerScreens({[&] { InsertDisc(1), Confirm(); }});
+    EXPECT_TRUE(Load(1));
+    EXPECT_EQ(TakeBoxes(), std::vector<std::string>());
+}
+
 TEST_F(Discs, ARefusalEndsTheGameAndNotTheProgram) {
     InsertDisc(1);
     ASSERT_TRUE(BeginStory());
