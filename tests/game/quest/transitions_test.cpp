@@ -6,16 +6,14 @@ using namespace story;
 
 class Transitions : public QuestTest {
 protected:
-    static inline const CRect kCorner = {540, 0, 639, 99};
-
-    // Its first picture is shown, and it takes a second. Mixing costs a little light.
-    static void ExpectCrossFadeFrom(int before, const char* name) {
-        const int first = Brightness(kCorner);
+    // The two views differ in `spot`. The first picture is shown, and it takes a second. Mixing costs a little light.
+    static void ExpectCrossFadeFrom(int before, const CRect& spot, const char* name) {
+        const int first = Brightness(spot);
         Frame(5);
         Look(name);
-        const int halfway = Brightness(kCorner);
+        const int halfway = Brightness(spot);
         Frame(7);
-        const int after = Brightness(kCorner);
+        const int after = Brightness(spot);
         ASSERT_GT(std::abs(after - before), 35);
         EXPECT_NEAR(first, before, 12);
         EXPECT_NEAR(halfway, (before + after) / 2, 12);
@@ -47,6 +45,7 @@ TEST_F(Transitions, AnAreasPictureFadesInAndOutWhileTheGameStandsStill) {
 TEST_F(Transitions, ATeleportFadesFromTheOldViewWhileTheGameGoesOn) {
     constexpr int32_t kChapel = 4, kBeforeTheLadder = 3;  // with her back to it
     constexpr int kDown = 208;
+    const CRect edge = {600, 200, 639, 299};
     Replace("Decor/Q000.sdc", "TELEP 1 2 2 0", "TELEP 1 2 2 1");
     ASSERT_TRUE(BeginStory());
     CObjMan& objects = Quest().World().ObjMan();
@@ -57,21 +56,22 @@ TEST_F(Transitions, ATeleportFadesFromTheOldViewWhileTheGameGoesOn) {
     int nave = 0;
     ASSERT_TRUE(RunUntil([&] {
         const bool isAloft = HeroPlace().y < -4;
-        nave = isAloft ? nave : Brightness(kCorner);
+        nave = isAloft ? nave : Brightness(edge);
         return isAloft;
     }));
     plat::test::Key(kDown, false);
     EXPECT_FALSE(Quest().World().IsPaused() || Quest().IsInTransition());
-    ExpectCrossFadeFrom(nave, "teleport");
+    ExpectCrossFadeFrom(nave, edge, "teleport");
 }
 
 TEST_F(Transitions, AQuietChangeOfAreaFadesFromTheOldView) {
     ASSERT_TRUE(BeginStory());
     SetVariable("PUB4", 1);
-    const int hall = Brightness(kCorner);
+    const CRect corner = {540, 0, 639, 99};
+    const int hall = Brightness(corner);
     SetVariable("cue", static_cast<int32_t>(Cue::kGoToShore));
     ASSERT_TRUE(RunUntil([] { return Quest().IsInTransition(); }, 1));
-    ExpectCrossFadeFrom(hall, "quiet_change");
+    ExpectCrossFadeFrom(hall, corner, "quiet_change");
 }
 
 TEST_F(Transitions, AFilmPlaysBeforeTheDuelUntilAKeyEndsIt) {
