@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 
 #include <cstring>
 
@@ -44,6 +46,24 @@ protected:
 
     IDirectSound* sound = nullptr;
 };
+
+void PlayToItsEnd() {
+    IDirectSound* sound = nullptr;
+    ASSERT_EQ(DirectSoundCreate(nullptr, &sound, nullptr), DS_OK);
+    WAVEFORMATEX format = Pcm(1, 16, 44100);
+    const DSBUFFERDESC description{sizeof description, 0, 4410, 0, &format, {}};
+    IDirectSoundBuffer* buffer = nullptr;
+    ASSERT_EQ(sound->CreateSoundBuffer(&description, &buffer, nullptr), DS_OK);
+    buffer->Play(0, 0, 0);
+    DWORD status = DSBSTATUS_PLAYING;
+    for (int i = 0; i < 500 && status; ++i) {
+        Sleep(10);
+        buffer->GetStatus(&status);
+    }
+    EXPECT_EQ(status, 0u);
+    buffer->Release();
+    sound->Release();
+}
 
 }  // namespace
 
@@ -200,20 +220,20 @@ TEST_F(Sound, IsWrittenInTwoPartsAcrossTheEnd) {
     buffer->Release();
 }
 
-TEST(SoundWithoutACard, PlaysToItsEnd) {
-    IDirectSound* sound = nullptr;
-    ASSERT_EQ(DirectSoundCreate(nullptr, &sound, nullptr), DS_OK);
-    WAVEFORMATEX format = Pcm(1, 16, 44100);
-    const DSBUFFERDESC description{sizeof description, 0, 4410, 0, &format, {}};
-    IDirectSoundBuffer* buffer = nullptr;
-    ASSERT_EQ(sound->CreateSoundBuffer(&description, &buffer, nullptr), DS_OK);
-    buffer->Play(0, 0, 0);
-    DWORD status = DSBSTATUS_PLAYING;
-    for (int i = 0; i < 500 && status; ++i) {
-        Sleep(10);
-        buffer->GetStatus(&status);
-    }
-    EXPECT_EQ(status, 0u);
-    buffer->Release();
-    sound->Release();
+TEST(SoundOutput, NeedsNoCard) {
+    PlayToItsEnd();
+}
+
+// It takes callers and never answers them: whoever waits for it waits for ever.
+TEST(SoundOutput, WaitsForNoServerThatStandsStill) {
+    const plat::test::Sandbox sandbox;
+    const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+    const sockaddr_un address{AF_UNIX, "server"};
+    ASSERT_EQ(bind(server, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(server, 1), 0);
+    setenv("PULSE_SERVER", ("unix:" + sandbox.Folder() + "/server").c_str(), 1);
+    setenv("HOME", sandbox.Folder().c_str(), 1);
+    unsetenv("PLAT_HEADLESS");
+    PlayToItsEnd();
+    close(server);
 }

@@ -67,8 +67,9 @@ TEST(Tree, FoldersIncludeOnlyWhatTheyUse) {
 }
 
 TEST(Tree, OnlyThePlatformMeetsTheHost) {
-    const std::regex host(R"(^(SDL.*|ft2build\.h|freetype/.*|fontconfig/.*|sys/.*|unistd\.h|fcntl\.h|pthread\.h|)"
-                          R"(dlfcn\.h|spawn\.h|dirent\.h|signal\.h|platform/.*/.*)$)");
+    const std::regex host(
+        R"(^(SDL.*|ft2build\.h|freetype/.*|fontconfig/.*|pulse/.*|alsa/.*|sys/.*|unistd\.h|fcntl\.h|pthread\.h|)"
+        R"(dlfcn\.h|spawn\.h|dirent\.h|signal\.h|platform/.*/.*)$)");
     ForEachInclude(SOURCE_ROOT, [&](const fs::path& file, const std::string& name) {
         const std::string from = fs::relative(file, SOURCE_ROOT).begin()->string();
         if (from != "platform" && from != "platform_main") {

@@ -8,9 +8,10 @@ namespace plat {
 // The one mixer of the program.
 Mixer& SoundMixer();
 
-// Starts the output unless it runs. Without a usable sound card the mixer runs into nothing: sounds, streams and films
+// Starts the output unless it runs. While no sound card takes what is mixed, it goes nowhere: sounds, streams and films
 // still come to their ends.
 void StartSoundOutput();
+// Takes half a second at most, even if the sound server stands still.
 void StopSoundOutput();
 
 }  // namespace plat
