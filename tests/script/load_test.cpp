@@ -1,5 +1,6 @@
 // A story that was saved and loaded goes on as if it had not been.
 #include "script/scripted_game.h"
+#include "support/near.h"
 
 namespace {
 
@@ -40,6 +41,34 @@ TEST_F(AfterALoad, WhatHasBegunGoesOnAndTheBeginningDoesNotComeAgain) {
             Run(2.0);
             EXPECT_EQ(TakeNotes(), c.notes);
         }
+    }
+}
+
+// Somebody is sent to the other end of the village.
+TEST_F(AfterALoad, WalksAreThoseOfTheSave) {
+    constexpr const char* kSent = "#OBJ.GOTOBOX(_STRANGER, 2, 0)";
+    const std::string init = "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)\n";
+    const struct {
+        const char* name;
+        std::string init;
+        std::string inTheFrameOfTheSave;
+    } cases[] = {
+        {"the walk of INIT", init + kSent, "#OBJ.MOVETOBOX(_STRANGER, 3)"},
+        {"a walk", init, kSent},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        CVector3 places[2];
+        for (const bool isLoaded : {false, true}) {
+            ASSERT_TRUE(Start(Section("INIT", c.init)));
+            Run(10.0);
+            Do(c.inTheFrameOfTheSave);
+            Run(1.0);
+            ASSERT_TRUE(!isLoaded || Restore(Save()));
+            Run(10.0);
+            places[isLoaded] = PlaceOf(figure::kStranger);
+        }
+        EXPECT_TRUE(IsNear(places[true], places[false], 0.3f));
     }
 }
 

@@ -111,6 +111,14 @@ TEST_F(Fights, ACombatIsStagedPlayedAndClearedAway) {
     EXPECT_FALSE(Objects().IsEntityDead(kHero));
 }
 
+TEST_F(Fights, AHandHoldsAfterwardsWhatAScriptHasPutThere) {
+    Engine().SetPersoRightHand(kHero, kCrate);
+    for (const int32_t combat : {kBrawl, kDuel}) {
+        ASSERT_TRUE(Engine().StartFight(kChoice, combat) && FightToTheEnd(combat));
+        EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand) && Objects().IsObjectHeld(kCrate)) << combat;
+    }
+}
+
 TEST_F(Fights, WhatIsMissingStartsNothing) {
     EXPECT_FALSE(Engine().StartFight(77) || Engine().StartFight(kChoice, 77) || Engine().StartFight(kChoice, 99));
     EXPECT_FALSE(Engine().IsFightChoiceOpen() || Engine().IsCombatDone(77) || Engine().IsFightDone(77));
