@@ -54,11 +54,19 @@ struct Site {
 
 void BuildGreen(const Site& on) {
     Hall(on(-7, 1, kEast), 4);
-    Bench(on(-6.9f, -1.5f, kEast), 1.6f);
-    Barrel(on(-6.7f, 2.95f));
-    Barrel(on(-6.65f, 3.7f), 0.7f);
+    Bench(on(-6.22f, -1.52f, 47), 1.6f);
+    Barrel(on(-6.8f, 3.35f));
+    Barrel(on(-6.6f, 4.0f), 0.7f);
     Bush(on(-6.6f, 4.6f), 0.7f, kSummerLeaves);
-    Bush(on(-6.9f, -3.3f), 0.75f, kHeather);
+    // They lead whoever heads for the door behind the rails to the open end of the porch.
+    for (const CVector3& bush : {CVector3(-6.75f, 0.6f, -2.45f),
+                                 {-5.7f, 0.55f, -2.75f},
+                                 {-6.5f, 0.6f, -3.4f},
+                                 {-5.1f, 0.5f, -3.25f},
+                                 {-5.65f, 0.5f, -3.6f},
+                                 {-4.4f, 0.4f, -3.8f}}) {
+        Bush(on(bush.x, bush.z), bush.y, kHeather);
+    }
     Well(on(-0.7f, 1, 15));
     Bucket(on(-1.5f, 1.5f));
     Woodshed(on(-3.6f, 5, kSouth), 1.3f, 2.3f);
@@ -177,10 +185,10 @@ void BuildBetween(const Site& on) {
 
 // Counter-clockwise about all the ground that can be walked on; it reaches into the doorways.
 const std::vector<Point2> kGreenAndHill = {
-    {-6.2f, -4},     {2.4f, -4},      {2.4f, -14},    {-7, -14},   {-7, -22},     {8.5f, -22}, {8.5f, -18.1f},
-    {10.6f, -18.1f}, {10.6f, -16.9f}, {8.5f, -16.9f}, {8.5f, -14}, {4.8f, -14},   {4.8f, -4},  {6, -4},
-    {6, 5},          {-2.4f, 5},      {-2.4f, 7},     {-4.8f, 7},  {-4.8f, 5},    {-6, 5},     {-7, 2.4f},
-    {-9, 2.4f},      {-9, -0.4f},     {-7, -0.4f},    {-7, -2.6f}, {-6.2f, -2.9f}};
+    {-3.6f, -4},     {2.4f, -4},      {2.4f, -14},    {-7, -14},   {-7, -22},   {8.5f, -22}, {8.5f, -18.1f},
+    {10.6f, -18.1f}, {10.6f, -16.9f}, {8.5f, -16.9f}, {8.5f, -14}, {4.8f, -14}, {4.8f, -4},  {6, -4},
+    {6, 5},          {-2.4f, 5},      {-2.4f, 7},     {-4.8f, 7},  {-4.8f, 5},  {-6, 5},     {-6.15f, 3.9f},
+    {-7, 2.4f},      {-9, 2.4f},      {-9, -0.4f},    {-7, -0.4f}};
 const std::vector<Point2> kShore = {{-6.5f, 35.5f}, {7, 35.5f},     {7, 44},         {4.2f, 44},     {4.2f, 41.2f},
                                     {3.2f, 41.2f},  {3.2f, 43.4f},  {0.8f, 43.4f},   {0.8f, 41.2f},  {-0.05f, 41.2f},
                                     {-0.05f, 45},   {-1.55f, 45},   {-1.55f, 41.2f}, {-6.5f, 41.2f}, {-6.5f, 38.6f},
