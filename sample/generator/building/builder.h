@@ -61,6 +61,7 @@ public:
     void Smoke(const CVector3& from) const;
     // Keeps walkers out, and is not painted.
     void Block(const Patch& patch) const;
+    void Enclose(const std::vector<Point2>& clockwise) const;
     void WalkOn(const Corners& corners) const;
 
     CVector3 ToPlace(const CVector3& point) const { return origin + Turned(point); }
@@ -72,7 +73,6 @@ private:
     size_t Use(const Material& material) const;
     void Add(const Corners& corners, Triangles::Skin skin) const;
     void Polygon(const std::vector<CVector3>& corners, size_t material) const;
-    void Enclose(const std::vector<Point2>& clockwise) const;
     void Arch(const Opening& opening, float from, float to, const Material& material) const;
 
     Place* place;

@@ -57,7 +57,14 @@ void RoseWindow(const CBuilder& at) {
 
 void Tower(const CBuilder& at) {
     constexpr float kHalf = 1.6f, kTop = 7.4f, kTip = 11.4f;
-    at.Solid().Wall({-kHalf, kFooting, -0.4f}, {kHalf, kTop, 0}, kAshlar, {kDoorway});
+    // The portal narrows in three steps to the door.
+    for (const float step : {0.0f, 1.0f, 2.0f}) {
+        const Opening arch{0, 2.3f - 0.36f * step, 0, 3.05f - 0.14f * step, true};
+        at.Wall({-kHalf, kFooting, -0.3f * (step + 1)}, {kHalf, kTop, -0.3f * step}, kAshlar, {arch});
+    }
+    const CBuilder door = at.At({0, 0, -kPortal});
+    door.Wall({-kHalf, kFooting, -0.2f}, {kHalf, kTop, 0}, kAshlar, {kDoorway});
+    ArchedWindow(door.At({0, 2.2f, 0}), 1.1f, 0.56f, kStainedGlass);
     const CBuilder middle = at.At({0, 0, -kHalf});
     for (const float heading : {kNorth, kEast, kSouth, kWest}) {
         const CBuilder side = middle.At({}, heading);
@@ -79,9 +86,8 @@ void Tower(const CBuilder& at) {
     middle.Beam({0, kTip - 0.3f, 0}, {0, kTip + 1.1f, 0}, 0.11f, kIron);
     middle.Beam({-0.35f, kTip + 0.7f, 0}, {0.35f, kTip + 0.7f, 0}, 0.11f, kIron);
     RoseWindow(at.At({0, 3.85f, 0}));
-    ArchedWindow(at.At({0, 2.2f, 0}), 1.1f, 0.56f, kStainedGlass);
-    for (const float x : {-0.72f, 0.55f}) {
-        at.Box({x, 0, 0}, {x + 0.17f, 2.2f, 0.06f}, kRock);
+    for (const float x : {-1.32f, 1.15f}) {
+        at.Box({x, 0, 0}, {x + 0.17f, 1.95f, 0.06f}, kRock);
     }
 }
 
@@ -172,7 +178,11 @@ void HallFront(const CBuilder& at, int doorLamp, int endLamp) {
     }
     Lantern(at.At({-0.9f, 2.25f, 0.55f}), 2.6f, doorLamp);
     Lantern(at.At({-1.0f, 2.3f, kRoofed - 1.2f}), 2.6f, endLamp);
-    Barrel(at.At({-1.05f, 0, 0.4f}), 0.75f);
+    Barrel(at.At({-1.15f, 0, 0.27f}), 0.6f);
+    Sack(at.At({1.13f, 0, 0.28f}, 45));
+    // They lead whoever comes aslant into the doorway.
+    at.Enclose({{-kHalf, 0}, {-kHalf, 1.1f}, {-0.55f, 0}});
+    at.Enclose({{0.55f, 0}, {kHalf, 1.1f}, {kHalf, 0}});
     Bench(at.At({-1.15f, 0, 2}, kEast), 1.6f);
 
     ThatchedRoof(at.At({0.3f, 0, 0.5f}), 5.4f, 11.8f, kHallEaves, kHallEaves + 4);
@@ -192,8 +202,8 @@ void Hall(const CBuilder& at, int lamp) {
 void Chapel(const CBuilder& at, int lamp) {
     constexpr float kHalf = 2.7f, kEaves = 3.7f, kRidge = 6.7f, kFront = -3, kBack = -13;
     Tower(at);
-    Passage(at, 2.4f);
-    at.Box({-0.95f, -0.2f, 0}, {0.95f, 0.035f, 0.7f}, kRock);
+    Passage(at.At({0, 0, -kPortal - 0.1f}), 1.7f);
+    at.Box({-1.15f, -0.2f, -kPortal}, {1.15f, 0.035f, 0.5f}, kRock);
     at.Prism({{-kHalf, kFooting}, {kHalf, kFooting}, {kHalf, kEaves}, {0, kRidge}, {-kHalf, kEaves}}, kBack, kFront,
              kAshlar);
     for (const float side : {-1.0f, 1.0f}) {
@@ -211,7 +221,7 @@ void Chapel(const CBuilder& at, int lamp) {
         flank.Light({{0, 1.5f, 1.6f}, kFirelight * 2.2f, 7, 0.3f});
         Bush(at.At({side * 2.4f, 0, -1.6f}), 0.9f, kSummerLeaves);
     }
-    LanternOnArm(at.At({1.15f, 2.15f, 0}), 3.2f, lamp);
+    LanternOnArm(at.At({1.42f, 2.15f, 0}), 3.2f, lamp);
 }
 
 void Woodshed(const CBuilder& at, float halfWidth, float depth) {

@@ -30,8 +30,9 @@ void Hall(const CBuilder& at, int lamp);
 // Its ridge runs from z = -depth to 0.
 void ThatchedRoof(const CBuilder& at, float halfWidth, float depth, float eaves, float ridge);
 
-// The doorway in its tower is open.
+// The doorway in its tower is open, and lies at the inner end of a portal.
 void Chapel(const CBuilder& at, int lamp);
+constexpr float kPortal = 0.9f;
 
 // Open at the front and dark inside.
 void Woodshed(const CBuilder& at, float halfWidth, float depth);

@@ -165,9 +165,9 @@ void Stage(Place& chapel) {
         {36, {0.15f, 0, 40}},
     };
     chapel.triggers = {
-        {1, {{-5.6f, kDoor - 1}, {-3.3f, kDoor + 1}}},
+        {1, {{-5.6f, kDoor - 1.15f}, {-2.8f, kDoor + 1.15f}}},
         {2, {{-3.2f, kLadder - 0.75f}, {-2.1f, kLadder + 0.75f}}},
-        {3, {{-2.7f, -1.3f}, {-1.7f, -0.3f}}, kLoft},
+        {3, {{-2.7f, -1.7f}, {-1.6f, 0.1f}}, kLoft},
         {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
         {11, {{-1, -1.2f}, {1, 1.2f}}, kLoft},
         {12, {{0.3f, -1.2f}, {2.7f, 1.2f}}, kLoft},

@@ -121,9 +121,12 @@ void RunJob(const CInstallation& installation) {
         {36, {-40, 0, 0.9f}},
         {37, {7, 0, kDoor}},
     };
-    cottage.triggers = {{1, {{3.2f, kDoor - 1}, {5.2f, kDoor + 1}}}, {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
-                        {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}},          {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
-                        {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},       {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
+    cottage.triggers = {{1, {{2.8f, kDoor - 1.05f}, {5.2f, kDoor + 1.05f}}},
+                        {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
+                        {11, {{1.4f, 1.2f}, {3.2f, 2.8f}}},
+                        {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
+                        {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
+                        {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};

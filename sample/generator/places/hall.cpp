@@ -124,6 +124,12 @@ void Furnish(const CBuilder& at) {
     Crate(at.At({4.4f, 0, 2.2f}, 12), 0.8f);
     Sack(at.At({3.55f, 0, 2.8f}));
     at.Block({{3.3f, 2}, {5, 4}});
+
+    // What stands beside the door leads into it: the open leaf would catch who comes along the table.
+    Chest(at.At({4.4f, 0, 1.4f}, 225));
+    at.Enclose({{3.3f, 2}, {5, 2}, {5, kDoorLine + 0.55f}, {3.4f, 1.5f}});
+    Bucket(at.At({4.75f, 0, -1.55f}));
+    at.Enclose({{5, kDoorLine - 0.55f}, {5, kTableEdge}, {3.4f, kTableEdge}});
 }
 
 // Takes out what rises above the ground inside the patch.
@@ -199,8 +205,7 @@ void Stage(Place& hall) {
         {4, kRoomEye, {-1, 0.9f, 0.3f}},
         {8, {2.7f, 1.6f, 0.1f}, {0, 1, 2.4f}},
     };
-    // The porch's camera takes over where the open leaf would hide her from the room's.
-    hall.zones = {{1, {{5, -2}, {14, 2}}}, {1, {{4.65f, -0.8f}, {5.1f, 0.4f}}}, {4, {{-5, -3}, {4.75f, 4}}}};
+    hall.zones = {{1, {{5, -2}, {14, 2}}}, {4, {{-5, -3}, {5.1f, 4}}}};
     hall.boxes = {
         {1, {-0.9f, 0, -0.5f}, 255},
         {2, {-2.3f, 0, -0.3f}, 115},
@@ -221,7 +226,7 @@ void Stage(Place& hall) {
         {21, {3.2f, 0, kDoorLine}, kWest},
         {22, {-3.4f, 0, 2.35f}, 320},
         {23, {1.6f, 0, 1.2f}, 220},
-        {30, {5.3f, 0, kDoorLine - 0.55f}, kEast},
+        {30, {5, 0, kDoorLine - 0.55f}, kEast},
         {31, {-4.55f, 0.15f, kDoorLine}, kEast},
         {32, {-4.1f, 0.55f, 3.15f}, 140},
         {33, {4.4f + kHallPorch, 0, kDoorLine}, kEast},

@@ -2,6 +2,7 @@
 #include "sample/generator/building/module_files.h"
 #include "sample/generator/install/job.h"
 #include "sample/generator/outdoors/brennock.h"
+#include "sample/generator/outdoors/houses.h"
 #include "sample/generator/outdoors/landmarks.h"
 
 using namespace scenery;
@@ -40,7 +41,7 @@ void RunJob(const CInstallation& installation) {
         {80, {kStoneFoot.x, kTop + kStoneMouth, kStoneFoot.y - 0.36f}},
         {81, {-6.55f, kTop + 0.55f, -19.25f}, kEast},
         {82, {7.9f, kTop + 0.04f, -15.5f}, kWest},
-        {83, {kChapelDoor.x + 0.1f, kTop + 0.02f, kChapelDoor.y + 0.55f}, kWest},
+        {83, {kChapelDoor.x + kPortal + 0.2f, kTop + 0.02f, kChapelDoor.y + 0.55f}, kWest},
         {84, {5.8f, kTop + 1, -20.6f}},
         {85, OnGround(-9.5f, -17)},
         {86, {10, kTop + 6, -17.5f}},
@@ -49,8 +50,8 @@ void RunJob(const CInstallation& installation) {
     };
     hill.triggers = {
         {51, {{2, -8}, {5.2f, -5}}, 1},
-        {52, {{9.2f, -18.5f}, {11, -16.5f}}, kTop},
-        {60, {{6.4f, -18.8f}, {9.2f, -16}}, kTop},
+        {52, {{9.8f, -18.5f}, {11, -16.5f}}, kTop},
+        {60, {{6.4f, -18.8f}, {9.8f, -16}}, kTop},
         {61, {{-5.9f, -18.2f}, {-1.7f, -13.9f}}, kTop},
         {62, {{2.2f, -15.5f}, {5, -13}}, kTop},
         {63, {{4.2f, -22}, {8.5f, -19.3f}}, kTop},

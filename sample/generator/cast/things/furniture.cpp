@@ -84,7 +84,7 @@ CModel ChapelDoor() {
 
 Moves DoorMoves() {
     constexpr int kFrames = 33;
-    constexpr float kOpen = 95;
+    constexpr float kOpen = 140;  // out of the way, and out of sight from outside
     const Rig rig = Door().rig;
     return {Turning("door_shut", rig, 10, [](float) { return CVector3(); }),
             Turning("door_open", rig, kFrames,
