@@ -171,7 +171,7 @@ PBOX 1001 1001 0
 PBOX 1002 1002 0
 TOZI 1 1 5 1 1                      // the cottage's lit doorway
 TRIG 10 10 1                        // all the water between jetty and reeds, from ankle deep: the warning
-TRIG 11 11 1                        // its far end, knee deep
+TRIG 11 11 1                        // where it is more than ankle deep
 TRIG 12 12 1                        // before the reed bed, box 13 included
 TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the jetty, and the beach from the net to the reeds
@@ -181,6 +181,7 @@ TRIG 17 17 1                        // before the fishing net
 TRIG 18 18 1                        // about the barrel beside it
 TRIG 19 19 1                        // before the cottage, from the basket to the doorway
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
+COLLI 2 2 1                         // bars the shallows, unseen, where no mishap waits in them; on
 ACT 1 "heron" 30 "heron" 100        // entity 200001
 OBJ 1 "boat" 32 0                   // off: the ferry is still out
 PBOX 34 34 1                        // far beyond the gate

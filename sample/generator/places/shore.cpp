@@ -40,18 +40,19 @@ void RunJob(const CInstallation& installation) {
     };
     shore.triggers = {
         {1, {{-8.5f, 37}, {-6, 39}}, kLevel},           {10, {{0.6f, 41}, {3.4f, 44}}, kLevel},
-        {11, {{0.6f, 42.5f}, {3.4f, 44}}, kLevel},      {12, {{2.9f, 38.7f}, {7.2f, 41.8f}}, kLevel},
+        {11, {{0.6f, 41.9f}, {3.4f, 44}}, kLevel},      {12, {{2.9f, 38.7f}, {7.2f, 41.8f}}, kLevel},
         {13, {{4, 41.8f}, {7.2f, 44.2f}}, kLevel},      {14, {{-3, 38.9f}, {3.4f, 45.2f}}, kLevel},
         {15, {{1.1f, 35.3f}, {6, 36.9f}}, kLevel},      {16, {{-5.5f, 35.3f}, {-0.7f, 37.3f}}, kLevel},
         {17, {{-5.2f, 39.6f}, {-3, 42}}, kLevel},       {18, {{-6.8f, 39.3f}, {-5.2f, 42}}, kLevel},
         {19, {{-6.9f, 35.3f}, {-4.6f, 39.3f}}, kLevel},
     };
     shore.barriers.push_back({{{4, 41.1f}, {4, 41.3f}, {7.2f, 41.3f}, {7.2f, 41.1f}}, kLevel, 1});
+    shore.barriers.push_back({{{0.6f, 41.2f}, {0.6f, 41.4f}, {3.4f, 41.4f}, {3.4f, 41.2f}}, kLevel, 2});
     shore.waypoints = {
         {1, OnGround(-4.9f, 38), {2}},   {2, OnGround(-0.8f, 38.6f), {3, 4}},
         {3, {-0.8f, kLevel, 42.6f}},     {4, OnGround(2, 38.8f), {5, 7}},
         {5, OnGround(5.6f, 39.6f), {6}}, {6, OnGround(5.6f, 42.6f)},
-        {7, OnGround(2, 41.4f), {8}},    {8, OnGround(2, 42.8f)},
+        {7, OnGround(2, 40.6f), {8}},    {8, OnGround(2, 42.8f)},
     };
     InstallPlace(installation, shore);
     InstallAreaPicture(installation, "Area002", shore, {0, {2.2f, kLevel + 1.1f, 50.5f}, {-1.6f, kLevel + 2.1f, 38}});
