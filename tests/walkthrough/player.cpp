@@ -167,6 +167,7 @@ std::vector<CPlayer::Verb> CPlayer::MakeVerbs() {
         {"expect item #", [this] { Expect(HasItem(Number(0))); }},
         {"expect no item #", [this] { Expect(!HasItem(Number(0))); }},
         {"expect heard #", [this] { Expect(heard.contains(Number(0))); }},  // in this beat and chapter
+        {"expect not heard #", [this] { Expect(!heard.contains(Number(0))); }},
         {"expect whole diary", ExpectWholeDiary},
         {"expect facing #", [this] { Expect(std::abs(Bearing(EntityPlace(Number(0)))) < kFacingDegrees); }},
         {"expect page #", [this] { Expect(ShownFiche() == Number(0)); }},

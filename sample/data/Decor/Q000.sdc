@@ -118,7 +118,6 @@ TRIG 63 63 1                        // the cabbages, boxes 63 and 64 included
 TRIG 64 64 1                        // before the thorn, box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
-DOORANGLE 110                       // who touches the door may have its handle at her side
 OBJ 80 "marker" 80 0                // the stone: what a remark is about, for an ORIENT
 OBJ 81 "marker" 81 0                // the thorn
 OBJ 85 "marker" 85 0                // the sheep
@@ -257,7 +256,7 @@ OBJ 34 "marker" 34 0                // the door
 OBJ 35 "marker" 35 0                // the windows
 OBJ 36 "marker" 36 0                // the table and the stores
 DOOR 1 "door" 30 3 0 0 0            // shut
-DOORANGLE 110                       // who touches the door may have its handle at her side
+DOORANGLE 180                       // she opens it however she is turned
 ASND 2 30 100 0 1 "room"
 SECTION END
 
