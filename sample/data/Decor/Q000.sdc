@@ -91,7 +91,7 @@ IN 52 52 0                          // out of the chapel
 IN 53 53 0                          // near the stone, facing it: for a script that sends Wennet here
 PBOX 52 52 0                        // at entry 52
 PBOX 53 53 0                        // at entry 53
-PBOX 60 60 0                        // Ebbrit, with the rails at her back: 5.3 m from box 62, 4.7 m from box 67
+PBOX 60 60 0                        // Ebbrit, with the rails at her back: 5.5 m from box 62, 4.8 m from box 67
 PBOX 61 61 0                        // Wennet, facing her
 PBOX 62 62 0                        // before the stone's mouth, facing it
 PBOX 63 63 0                        // the scarecrow in the cabbages, also in the combat
@@ -139,7 +139,7 @@ ICON "shore"
 TOLAND 301 1 4 1                    // destination 301: to the village
 
 // From west to east: the cottage, the jetty, the shallows, the reed bed. South: the gate to the village.
-// Cameras: 1 the cottage and the jetty, 2 the reed bed.
+// Cameras: 1 the cottage and the jetty, 2 the reed bed, and for talks.
 [mod, 1]
 FILE "SHORE"
 AENV 1
@@ -203,7 +203,7 @@ SECTION END
 
 // ---- The hall ----
 // The porch leads west to the door. In the room: the hearth in the west, the armchair in the corner north of it, the
-// windows in the north, the table in the south. Cameras: 1 the porch, 4 the room; 8 has no zone and looks at box 5.
+// windows in the north, the table in the south. Cameras: 1 the porch, 4 the room; 8 looks at box 5, and at talks.
 SECTION ZINTER
 ID 3
 [def, 1]
@@ -324,7 +324,7 @@ BSNDD_E 3 32 50 50 11 1 "creak" 300 1500
 SECTION END
 
 // ---- The cottage ----
-// The doorway in the east, the hearth in the west, the cradle at the north wall. One camera.
+// The doorway in the east, the hearth in the west, the cradle at the north wall. Cameras: 1 the room, 2 for talks.
 SECTION ZINTER
 ID 5
 [def, 1]

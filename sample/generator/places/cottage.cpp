@@ -104,8 +104,12 @@ void RunJob(const CInstallation& installation) {
     BuildRoom(at);
     Furnish(at);
 
-    cottage.cameras = {{1, {-0.1f, 2.1f, -3.3f}, {0, 0.9f, 1}}};
-    cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}}};
+    cottage.cameras = {{1, {-0.1f, 2.1f, -3.3f}, {0, 0.9f, 1}}, {2, {2.95f, 2.4f, -2.9f}, {-0.5f, 0.9f, 0.5f}}};
+    // In a talk the scripts switch the first zone off: then camera 2 shows Marrel and Tavi to whom Wennet hides them.
+    cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}},
+                     {2, {{-1.5f, 0.1f}, {-0.8f, 0.95f}}},
+                     {2, {{-1.5f, 0.9f}, {-1.05f, 1.25f}}},
+                     {2, {{0.25f, -1.5f}, {1.1f, -0.1f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},
         {10, {-1.35f, 0, 1.64f}, 130},

@@ -251,6 +251,9 @@ void Stage(Place& hall) {
         {7, {2, 0, 2.2f}},
         {8, {-2.2f, 0, 2.2f}},
     };
+    // For a talk with Osk, while the room's zone is off: here one hides the other from the room's camera.
+    hall.zones.push_back({8, {{kOsk.x + 0.2f, -1.9f}, {kOsk.x + 1.5f, kOsk.y - 0.4f}}});
+    hall.zones.push_back({8, {{kOsk.x - 0.8f, kOsk.y + 0.3f}, {kOsk.x, kOsk.y + 1}}});
     hall.ambient = {0.48f, 0.42f, 0.40f};
     hall.screens = {{{5.15f, -1, -6}, {5.25f, kCeiling, 5}}};
     hall.shadowDirection = {0.45f, -1, 0.2f};

@@ -29,7 +29,7 @@ void RunJob(const CInstallation& installation) {
         {51, OnGround(3.6f, -9.6f), kSouth},
         {52, OnGround(6.6f, -17.5f), kWest},
         {53, OnGround(-2.4f, -17.8f), 310},
-        {60, OnGround(-1.6f, -21.4f), 290},
+        {60, OnGround(-1.6f, -21.65f), 290},
         {61, OnGround(-2.4f, -20.5f), 140},
         {62, OnGround(-4.2f, -16.8f), kNorth},
         {63, OnGround(6.45f, -20.6f), kWest},

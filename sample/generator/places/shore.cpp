@@ -14,6 +14,8 @@ void RunJob(const CInstallation& installation) {
     };
     shore.zones = {
         {1, {{-9, 35}, {4, 46}}, kLevel}, {1, {{3, 35}, {8, 38.4f}}, kLevel}, {2, {{3.4f, 38}, {8, 46}}, kLevel}};
+    // For a talk with Tavi, while the first zone is off: here Wennet hides him from camera 1.
+    shore.zones.push_back({2, {{-2.3f, 35}, {-1.45f, 36.95f}}, kLevel});
     shore.boxes = {
         {1, OnGround(1.8f, 37.6f), 320},
         {2, OnGround(-4.9f, 38), kEast},
