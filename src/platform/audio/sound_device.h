@@ -24,8 +24,8 @@ public:
 
 private:
     struct Closer {
-        void operator()(pa_simple* stream) const { pa_simple_free(stream); }
-        void operator()(snd_pcm_t* stream) const { snd_pcm_close(stream); }
+        void operator()(pa_simple* stream) const;
+        void operator()(snd_pcm_t* stream) const;
     };
 
     std::unique_ptr<pa_simple, Closer> server;
