@@ -3,8 +3,11 @@
 #include <SDL_syswm.h>
 #include <dlfcn.h>
 #include <poll.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <optional>
@@ -300,6 +303,27 @@ void GrabMouse(bool grab) {
     ApplyGrab(grab);
 }
 
+namespace {
+
+bool isBoxShown = false;
+
+// SDL shows a box from a process of its own. It must not outlive the game, whose lock and display it shares.
+void EndBoxWithGame() {
+    if (isBoxShown) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+    }
+}
+
+bool AskHost(const SDL_MessageBoxData& box, int& answer) {
+    [[maybe_unused]] static const int registered = pthread_atfork(nullptr, nullptr, EndBoxWithGame);
+    isBoxShown = true;
+    const bool shown = SDL_ShowMessageBox(&box, &answer) == 0;
+    isBoxShown = false;
+    return shown;
+}
+
+}  // namespace
+
 int ShowMessageBox(const std::string& text, const std::string& title, UINT style) {
     if (IsHeadless() || !IsMainThread()) {
         return 0;
@@ -324,7 +348,7 @@ int ShowMessageBox(const std::string& text, const std::string& title, UINT style
     };
     int answer = 0;
     ApplyGrab(false);
-    const bool shown = SDL_ShowMessageBox(&box, &answer) == 0;
+    const bool shown = AskHost(box, answer);
     ApplyGrab(TheHost().grab);
     if (!shown) {
         std::fputs("There is no window for this message: it takes a display, and on Wayland zenity or Xwayland.\n",
