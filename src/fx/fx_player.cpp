@@ -1,6 +1,7 @@
 #include "fx/fx_player.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "base/save_archive.h"
@@ -133,5 +134,6 @@ bool CFXPlayer::SaveAs(const char* classKey, const char* className, const char* 
 void CFXPlayer::Load() {
     if (CSaveArchive::ReadBool("WasStarted", wasStarted) && wasStarted) {
         Finish();
+        elapsed = std::numeric_limits<double>::infinity();  // whoever waits for a time of it need not
     }
 }

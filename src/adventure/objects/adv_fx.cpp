@@ -56,6 +56,7 @@ void CAdvFX::Save() const {
         CSaveArchive::WriteBool("Start ", state == State::kStarted);
         CSaveArchive::WriteBool("Stop  ", state == State::kStopped);
         CSaveArchive::WriteBool("Done  ", done);
+        CSaveArchive::WriteBool("Paused", paused);
     });
 }
 
@@ -71,5 +72,8 @@ void CAdvFX::Restore() {
         done = true;
     } else if (state != State::kStarted && wasStarted && !wasDone) {
         Start();
+    }
+    if (bool wasPaused = false; CSaveArchive::ReadBool("Paused", wasPaused) && wasPaused) {
+        SetPaused(true);
     }
 }
