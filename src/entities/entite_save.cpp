@@ -115,10 +115,7 @@ void CEntite::SaveWalk() const {
     CSaveArchive::EndBlock();
 }
 
-// In place of any walk that has begun since the scripts have placed him.
 void CEntite::RestoreWalk() {
-    walk.Stop();
-    walk.CancelTurn();
     CSaveArchive::ForEachBlock([this](const CStr& className) {
         int32_t margin = 0;
         bool endsWithTurn = false;
@@ -139,6 +136,8 @@ void CEntite::RestoreWalk() {
 }
 
 void CEntite::Restore() {
+    walk.Stop();  // first: the scripts may have sent him away since they have placed him
+    walk.CancelTurn();
     CSaveArchive::ReadBool("RndAni", animator.randomTransitions);
     CSaveArchive::ReadInt("Area", area);
     CSaveArchive::ReadInt("Mod", module);

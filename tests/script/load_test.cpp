@@ -47,7 +47,7 @@ TEST_F(AfterALoad, WhatHasBegunGoesOnAndTheBeginningDoesNotComeAgain) {
 // Somebody is sent to the other end of the village.
 TEST_F(AfterALoad, WalksAreThoseOfTheSave) {
     constexpr const char* kSent = "#OBJ.GOTOBOX(_STRANGER, 2, 0)";
-    const std::string init = "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)\n";
+    const std::string init = "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)\n#OBJ.SENDEVENT(_STRANGER, \"attend\")\n";
     const struct {
         const char* name;
         std::string init;
@@ -64,8 +64,10 @@ TEST_F(AfterALoad, WalksAreThoseOfTheSave) {
             Run(10.0);
             Do(c.inTheFrameOfTheSave);
             Run(1.0);
-            ASSERT_TRUE(!isLoaded || Restore(Save()));
+            const CVector3 onTheWay = PlaceOf(figure::kStranger);
+            ASSERT_TRUE(!isLoaded || (Restore(Save()) && Restore(Save())));
             Run(10.0);
+            EXPECT_EQ(IsNear(PlaceOf(figure::kStranger), onTheWay, 0.3f), c.inTheFrameOfTheSave != kSent);
             places[isLoaded] = PlaceOf(figure::kStranger);
         }
         EXPECT_TRUE(IsNear(places[true], places[false], 0.3f));
