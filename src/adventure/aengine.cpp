@@ -177,6 +177,9 @@ void CAEngine::TakeBackBeginnings() {
 
 bool CAEngine::RebuildAfterRestore() {
     cast.RebuildAfterRestore();
+    if (!cast.IsLastPlayed(GetPlayerId())) {  // in an older save
+        cast.NotePlayed(GetPlayerId());
+    }
     notifications.newItems.clear();  // what the scripts gave on the way here is no news
     notifications.itemStates.clear();
     RefreshDestinations();

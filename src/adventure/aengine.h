@@ -278,7 +278,6 @@ private:
                std::ranges::count_if(all, [&](CPerso* perso) { return !(perso->*request)(value...); }) == 0;
     }
     bool ClearHand(int32_t id, int32_t hand);
-    bool IsAnyonePlayed() const;
     CInventaire* FindInventory(int32_t perso, int32_t inventory) const;
 
     void OpenFightChoice();

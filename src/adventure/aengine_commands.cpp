@@ -28,7 +28,7 @@ bool CAEngine::IsPersoTurnDone(int32_t id) const {
 
 bool CAEngine::SetControlledPerso(int32_t id) {
     if (!FindPerso(id) || !world.SetPlayer(id)) {
-        if (!IsAnyonePlayed()) {
+        if (!cast.IsLastPlayed(GetPlayerId())) {
             cast.NotePlayed(id);
         }
         return false;
@@ -38,14 +38,8 @@ bool CAEngine::SetControlledPerso(int32_t id) {
     return true;
 }
 
-// The world makes anybody the player when the last one has gone.
-bool CAEngine::IsAnyonePlayed() const {
-    const CPerso* player = FindPerso(GetPlayerId());
-    return player && player->persona.lastPlayed > 0;
-}
-
 void CAEngine::KeepPlayer() {
-    const CPerso* next = IsAnyonePlayed() ? nullptr : cast.FindPlayed();
+    const CPerso* next = cast.IsLastPlayed(GetPlayerId()) ? nullptr : cast.FindPlayed();
     if (next && (next->persona.IsHere() || GotoArea(next->area)) && EnablePerso(next->id)) {
         SetControlledPerso(next->id);
         TrackCamera(next->id);
@@ -190,7 +184,7 @@ bool CAEngine::LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, b
 bool CAEngine::LinkFX(int32_t effect, int32_t perso, const char* frame) {
     CPerso* wearer = FindPerso(perso);
     const std::optional<Scope> scope = effects.FindFloating(effect);
-    return wearer && scope && wearer->persona.effects.RelinkFX(*scope, effect, frame) &&
+    return wearer && scope && wearer->persona.effects.AttachFX(*scope, effect, frame, true) &&
            effects.TakeFloating(*scope, effect);
 }
 
@@ -207,24 +201,17 @@ bool CAEngine::StartFX(int32_t effect) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->Start();
     }
-    for (CPerso* perso : cast.Persos().All()) {
-        if (perso->persona.effects.HasLink(effect)) {
-            return perso->persona.effects.StartFX(effect);
-        }
-    }
-    return false;
+    return std::ranges::any_of(cast.Persos().All(),
+                               [=](CPerso* perso) { return perso->persona.effects.StartFX(effect); });
 }
 
 bool CAEngine::StopFX(int32_t effect) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->Stop();
     }
-    for (CPerso& perso : cast.Persos().In(GetCurrentArea())) {
-        if (perso.persona.effects.HasLink(effect)) {
-            return perso.persona.effects.StopFX(effect);
-        }
-    }
-    return false;
+    return std::ranges::any_of(cast.Persos().All(), [=](CPerso* perso) {
+        return perso->persona.IsHere() && perso->persona.effects.StopFX(effect);
+    });
 }
 
 bool CAEngine::PauseFX(int32_t effect) {

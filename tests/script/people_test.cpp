@@ -67,9 +67,13 @@ TEST_F(People, AreAfterALoadThoseOfTheSave) {
         {"who has gone elsewhere", kStrangerIsHere,
          "#OBJ.UNLOAD(_STRANGER)\n#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 1, 1)"},
         {"who is in two places", kStrangerIsHere, "#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 0, 1)"},
+        {"who has what another has left", "#OBJ.LOADMAIND(_STRANGER, 3, _OTHER_AREA, _CUP, 1, 1, 1)",
+         "#OBJ.UNLOAD(_STRANGER)\n#OBJ.LOADMAIND(_PARTNER, 3, _OTHER_AREA, _CUP, 1, 1, 1)\n"
+         "#OBJ.LOADMAIND(_STRANGER, 3, _AREA, _CUP, 1, 1, 1)"},
         {"who was put aside", kStrangerIsHere, "#OBJ.MOVETOBOX(_STRANGER, 2)"},
         {"an effect that comes late", "", "#VFX.LOADBOX(70, 2, _AREA, 1)"},
         {"an effect that has gone", "#VFX.LOADBOX(70, 2, _AREA, 1)", "#VFX.UNLOAD(70)"},
+        {"an effect that is over", "", "#VFX.LOADBOX(70, 2, _AREA, 1)\n#VFX.START(70)"},
         {"an effect that somebody wears", "#VFX.LOADFLOAT(70)", "#VFX.LINK(70, _HERO, \"mainG\")"},
     };
     for (const auto& c : cases) {

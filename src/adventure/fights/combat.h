@@ -33,7 +33,6 @@ public:
     // Takes the weapons back, kills those who are to die, and gives the camera and the player free.
     void End();
 
-    const std::vector<CFighter>& Fighters() const { return fighters; }
     std::vector<int32_t> DeadFighters() const;
 
     // The block "Combat". One that was running comes back as if it had not begun.

@@ -141,8 +141,9 @@ void CFights::EndCombat() {
     for (const int32_t id : dead) {
         std::ranges::for_each(cast.FindAll(id), &CPerso::Kill);
     }
-    for (const CFighter& fighter : combat.Fighters()) {
-        cast.ShowHands(fighter.id);
+    // Its weapons may have been taken from anybody who is here.
+    for (CPerso& perso : cast.Persos().In(world.DecMan().CurrentAreaId())) {
+        perso.ShowHands();
     }
     CEvtDial* talk = events.FindNearestDialogue(std::exchange(dialogue, kNone));
     if (talk && std::ranges::find(dead, talk->Partner()) == dead.end()) {

@@ -39,10 +39,6 @@ CPerso* CCast::FindSeen(int32_t id, int32_t area) const {
     return seen;
 }
 
-CPerso* CCast::FindSeen(int32_t id) const {
-    return FindSeen(id, world.DecMan().CurrentAreaId());
-}
-
 // --- Coming and going
 
 CPerso& CCast::Add(const PersoDesc& desc) {
@@ -102,7 +98,7 @@ void CCast::Settle(int32_t id) {
             person->second.TakeBack(giver);
         }
     }
-    if (CPerso* seen = FindSeen(id)) {
+    if (CPerso* seen = FindSeen(id, world.DecMan().CurrentAreaId())) {
         seen->Reapply();
     } else if (persos.Find(id)) {
         person->second.Leave();
@@ -141,7 +137,7 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
     }
     for (const CPerso& perso : persos.In(to)) {
         if (!perso.persona.IsHere()) {
-            Show(*FindSeen(perso.id));
+            Show(*FindSeen(perso.id, to));
         }
     }
 }
@@ -185,12 +181,6 @@ void CCast::TakeFromHolder(int32_t object, int32_t taker) {
     }
 }
 
-void CCast::ShowHands(int32_t id) {
-    if (CPerso* seen = FindSeen(id)) {
-        seen->ShowHands();
-    }
-}
-
 bool CCast::LoadAccessory(Scope scope, int32_t id, bool active) {
     Reservation thing = reservations.LoadThing(id, active);
     if (!thing) {
@@ -218,6 +208,11 @@ void CCast::NotePlayed(int32_t id) {
     }
 }
 
+bool CCast::IsLastPlayed(int32_t id) const {
+    const auto person = people.find(id);
+    return person != people.end() && person->second.lastPlayed == timesPlayed;
+}
+
 CPerso* CCast::FindPlayed() const {
     const auto rank = [](const CPerso* perso) {
         const CPersona& persona = perso->persona;
@@ -243,32 +238,28 @@ void CCast::Save() const {
 // The scripts have begun the chapter once more. First comes everybody whom the save names, then the others go: what
 // they share is not loaded anew.
 bool CCast::Restore(int32_t player) {
-    SavedRecords saved;
-    std::set<int32_t> unloaded;
+    SavedPeople saved;
     const bool isRead = ReadRecords(
-        "PLinker", "Perso", [&](int32_t id) { return RestorePerso(id, player, saved); }, &unloaded);
+        "PLinker", "Perso", [&](int32_t id) { return RestorePerso(id, player, saved); }, &saved.ids);
     for (const CPerso* perso : persos.All()) {
-        const auto records = saved.find(perso->id);
-        if (records == saved.end() ? unloaded.contains(perso->id) : !records->second.contains(perso)) {
+        if (saved.ids.contains(perso->id) && !saved.records.contains(perso)) {
             persos.Unload(*perso);
         }
     }
     std::erase_if(people, [this](const auto& person) { return !persos.Find(person.first); });
     for (auto& [id, persona] : people) {
-        CPerso* seen = FindSeen(id);
+        CPerso* seen = FindSeen(id, world.DecMan().CurrentAreaId());
         if (!seen) {
             persona.Leave();
-        } else if (persona.IsHere()) {
+        } else if (persona.IsHere() || seen->Enter()) {  // the world will give him his look, and fill his hands
             persona.effects.Load();
-        } else {
-            Show(*seen);
         }
         timesPlayed = std::max(timesPlayed, persona.lastPlayed);
     }
     return isRead;
 }
 
-bool CCast::RestorePerso(int32_t id, int32_t player, SavedRecords& saved) {
+bool CCast::RestorePerso(int32_t id, int32_t player, SavedPeople& saved) {
     int32_t area = 0;
     int32_t level = 0;
     if (!CSaveArchive::ReadUInt("Area", area) || !CSaveArchive::ReadUInt("Scope", level)) {
@@ -285,10 +276,10 @@ bool CCast::RestorePerso(int32_t id, int32_t player, SavedRecords& saved) {
     if (!perso) {
         perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Look().box : box});
     }
-    if (saved[id].empty()) {
+    if (saved.ids.insert(id).second) {
         perso->persona.Clear();
     }
-    saved[id].insert(perso);
+    saved.records.insert(perso);
     return perso->Restore();
 }
 
@@ -296,9 +287,6 @@ void CCast::RebuildAfterRestore() {
     for (auto& [id, persona] : people) {
         if (persona.IsHere()) {
             persona.effects.Load();
-        }
-        if (id == world.GetPlayerId() && persona.lastPlayed == 0) {  // in an older save
-            NotePlayed(id);
         }
     }
 }

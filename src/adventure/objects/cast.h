@@ -34,8 +34,6 @@ public:
 
     // Whoever has it in his hand loses it.
     bool PutInHand(int32_t id, int32_t hand, int32_t object);
-    // A fight has used his hands: they hold again what the scripts have put there.
-    void ShowHands(int32_t id);
 
     // A chapter may unload what a header has loaded. Hands and fights keep what they need.
     bool LoadAccessory(Scope scope, int32_t id, bool active);
@@ -43,6 +41,8 @@ public:
 
     // A script has named him as the player.
     void NotePlayed(int32_t id);
+    // None has named anybody else since.
+    bool IsLastPlayed(int32_t id) const;
     // The last whom one has named: of those who are here, or else of all. When they have gone, somebody else. Null when
     // there is nobody.
     CPerso* FindPlayed() const;
@@ -59,15 +59,17 @@ public:
     void RebuildAfterRestore();
 
 private:
-    using SavedRecords = std::map<int32_t, std::set<const CPerso*>>;
+    struct SavedPeople {
+        std::set<int32_t> ids;  // also of those who had been unloaded
+        std::set<const CPerso*> records;
+    };
 
     CPerso* FindSeen(int32_t id, int32_t area) const;
-    CPerso* FindSeen(int32_t id) const;  // here
     CPerso& Add(const PersoDesc& desc);
     void Show(CPerso& perso);
     void Settle(int32_t id);
     void TakeFromHolder(int32_t object, int32_t taker);
-    bool RestorePerso(int32_t id, int32_t player, SavedRecords& saved);
+    bool RestorePerso(int32_t id, int32_t player, SavedPeople& saved);
 
     CEng& world;
     const StoryPosition& position;

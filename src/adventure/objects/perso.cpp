@@ -134,11 +134,6 @@ bool CPerso::SetBox(int32_t box) {
     return !IsCurrentArea(world, area) || objects.PutEntityOnBox(id, box, true);
 }
 
-bool CPerso::SetTarget(int32_t entity) {
-    look.target = entity;
-    return true;
-}
-
 // --- Hands
 
 void CPerso::LoseObject(int32_t object) {

@@ -72,7 +72,10 @@ public:
     // One of the look's other switches.
     bool Switch(bool PersoLook::*what, bool on);
     bool SetBox(int32_t box);
-    bool SetTarget(int32_t entity);
+    bool SetTarget(int32_t entity) {
+        look.target = entity;
+        return true;
+    }
 
     bool PutInHand(int32_t hand, int32_t object);
     // False for an empty hand.

@@ -1,13 +1,10 @@
 #include "adventure/objects/perso_effects.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/save_archive.h"
 #include "objects/objman.h"
-
-bool CPersoEffects::HasLink(int32_t effect) const {
-    return std::ranges::find(links, effect, &FXLink::effect) != links.end();
-}
 
 // For good.
 template <class Ends>
@@ -20,32 +17,25 @@ void CPersoEffects::UnloadThose(Ends ends) {
     std::erase_if(links, ends);
 }
 
+// In the world. One that floats there, since it was linked to him far away or taken off somebody, is the same.
+bool CPersoEffects::PutOn(const FXLink& link, bool hangs) {
+    if (objects.HasFXInstance(link.effect)) {
+        return link.isWhole || objects.LinkFX(link.effect, entity, link.frame.c_str(), true);
+    }
+    return objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), hangs);
+}
+
+bool CPersoEffects::Add(FXLink link, bool hangs) {
+    const bool isOn = !EntityExists() || PutOn(link, hangs);
+    if (isOn) {
+        links.push_back(std::move(link));
+    }
+    return isOn;
+}
+
 bool CPersoEffects::SetFXP(Scope scope, int32_t effect) {
     UnloadThose([](const FXLink& link) { return link.isWhole; });
-    if (EntityExists() && !objects.LoadFXOnEntity(effect, entity)) {
-        return false;
-    }
-    links.push_back({.effect = effect, .scope = scope, .frame = {}, .isWhole = true});
-    return true;
-}
-
-bool CPersoEffects::AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag) {
-    if (objects.HasFXInstance(effect)) {
-        return RelinkFX(scope, effect, frame);
-    }
-    if (EntityExists() && !objects.LoadFXOnEntityFrame(effect, entity, frame.c_str(), linkFlag)) {
-        return false;
-    }
-    links.push_back({effect, scope, frame});
-    return true;
-}
-
-bool CPersoEffects::RelinkFX(Scope scope, int32_t effect, const std::string& frame) {
-    if (EntityExists() && !objects.LinkFX(effect, entity, frame.c_str(), true)) {
-        return false;
-    }
-    links.push_back({effect, scope, frame});
-    return true;
+    return Add({.effect = effect, .scope = scope, .frame = {}, .isWhole = true}, true);
 }
 
 std::optional<Scope> CPersoEffects::DetachFX(int32_t effect) {
@@ -77,11 +67,8 @@ bool CPersoEffects::StopFX(int32_t effect) {
 }
 
 void CPersoEffects::StopLinks() {
-    for (FXLink& link : links) {
-        if (objects.HasFXInstance(link.effect)) {
-            objects.StopFX(link.effect);
-        }
-        link.started = false;
+    for (const FXLink& link : links) {
+        StopFX(link.effect);
     }
 }
 
@@ -93,11 +80,7 @@ void CPersoEffects::TakeBack(Scope scope) {
 
 void CPersoEffects::Load() {
     for (const FXLink& link : links) {
-        // One that was floating when it was linked to him, far away, floats still.
-        const bool isOn = objects.HasFXInstance(link.effect)
-                              ? link.isWhole || objects.LinkFX(link.effect, entity, link.frame.c_str(), true)
-                              : objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), true);
-        if (isOn && link.started) {
+        if (PutOn(link, true) && link.started) {
             objects.StartFX(link.effect);
         }
     }

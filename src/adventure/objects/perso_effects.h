@@ -26,13 +26,11 @@ class CPersoEffects {
 public:
     CPersoEffects(CObjMan& objects, int32_t entity) : objects(objects), entity(entity) {}
 
-    bool HasLink(int32_t effect) const;
-
     // Each is false, and changes nothing, when the world refuses or the link is missing.
     bool SetFXP(Scope scope, int32_t effect);
-    bool AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag);
-    // For an effect that floats in the world already.
-    bool RelinkFX(Scope scope, int32_t effect, const std::string& frame);
+    bool AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag) {
+        return Add({effect, scope, frame}, linkFlag);
+    }
     // The effect stays in the world. Gives its link's scope.
     std::optional<Scope> DetachFX(int32_t effect);
     bool StartFX(int32_t effect);
@@ -53,6 +51,8 @@ public:
 
 private:
     bool EntityExists() const;
+    bool PutOn(const FXLink& link, bool hangs);
+    bool Add(FXLink link, bool hangs);
     FXLink* FindLink(int32_t effect);
     bool IsRunning(const FXLink& link) const;
     template <class Ends>
