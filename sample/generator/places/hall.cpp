@@ -209,8 +209,8 @@ void Stage(Place& hall) {
     hall.boxes = {
         {1, {-0.9f, 0, -0.5f}, 255},
         {2, {-2.3f, 0, -0.3f}, 115},
-        {3, {-0.5f, kTableHeight, -2.3f}, kNorth},
-        {4, {1.3f, kTableHeight, -2.3f}, kNorth},
+        {3, {-0.4f, kTableHeight, -2.5f}, kNorth},
+        {4, {1.14f, kTableHeight, -2.5f}, kNorth},
         {5, {0, 0, 2.9f}, kSouth},
         {6, {0, 1, 2.4f}},
         {7, {0, 0, 1.95f}, kNorth},

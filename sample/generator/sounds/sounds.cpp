@@ -104,6 +104,11 @@ Sound Lullaby() {
     return Mixed("lullaby", 0.55f, cues, 0.2f);
 }
 
+// Wennet's "no", with her lips shut.
+Tone Hum(float hertz) {
+    return Call(0.17f, 0.84f, [=](float way) { return Throat{hertz * (1 - 0.08f * way), kMm, Swell(way, 0.25f)}; });
+}
+
 // ---- Things ----
 
 // Wood that sticks and slips.
@@ -300,6 +305,7 @@ std::vector<Sound> PlayCastSounds() {
         Step("step_C", 170, 520, 0.10f, 0.70f),
         Mixed("clap", 0.8f, {{clap, 12 * kFrame}, {clap, 20 * kFrame}, {clap, 28 * kFrame}}, 0.15f),
         Mixed("trot", 0.5f, clops),
+        Mixed("no", 0.3f, {{Hum(270)}, {Hum(225), 0.21f}}),
         Goose("honk"),
         Mixed("hiss", 0.5f, {{GooseHiss(), 0.15f}}),
         Mixed("croak", 0.65f,
