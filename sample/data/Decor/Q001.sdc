@@ -62,6 +62,7 @@ TRIG 12 12 1                        // before the shut gate with its lamp and si
 TRIG 13 13 1                        // the mouth of the lane, boxes 13 and 14 included
 TRIG 14 14 1                        // before the hall's porch, from bench to barrels, entry 2 included
 TRIG 15 15 1                        // in and before the woodshed
+TRIG 17 17 1                        // within a step of the well
 TRIG 20 20 1                        // the whole width of the lane, from the beak of the goose on box 13 to the bar
 COLLI 1 1 0                         // bars the lane behind box 13, unseen; off
 PBOX 32 32 1                        // far beyond the gate, so that it lies ahead from anywhere before it
@@ -107,6 +108,8 @@ PBOX 83 83 1                        // the hinge of the chapel's door
 PBOX 84 84 1                        // between boxes 63 and 64: the target of camera 3
 PBOX 85 85 1                        // among the sheep
 PBOX 86 86 1                        // the belfry, from outside: for the bell's sound, or a camera's target
+PBOX 87 87 1                        // behind the thorn
+PBOX 88 88 1                        // far behind the chapel's door
 PBOX 1052 1052 0
 PBOX 1053 1053 0
 TODEC 2 51 3 1 1                    // halfway down the lane: on to the green
@@ -119,9 +122,9 @@ TRIG 64 64 1                        // before the thorn, box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
 OBJ 80 "marker" 80 0                // the stone: what a remark is about, for an ORIENT
-OBJ 81 "marker" 81 0                // the thorn
+OBJ 81 "marker" 87 0                // the thorn
 OBJ 85 "marker" 85 0                // the sheep
-OBJ 86 "marker" 86 0                // the chapel's door
+OBJ 86 "marker" 88 0                // the chapel's door
 ASND 51 50 100 0 1 "wind"
 BSNDD 52 85 70 50 9 1 "sheep" 400 3000 // the sheep
 BSNDD_E 52 85 70 50 9 1 "sheep" 400 3000
@@ -176,8 +179,8 @@ TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the jetty, and the beach from the net to the reeds
 TRIG 15 15 1                        // before the shut gate with the signpost: the way to the village
 TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
-TRIG 17 17 1                        // before the fishing net
-TRIG 18 18 1                        // about the barrel beside it
+TRIG 17 17 1                        // before the fishing net, and the barrel beside it
+TRIG 18 18 1                        // about the barrel
 TRIG 19 19 1                        // before the cottage, from the basket to the doorway
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
 COLLI 2 2 1                         // bars the shallows, unseen, where no mishap waits in them; on
@@ -310,7 +313,8 @@ OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama 
 PBOX 34 34 1                        // far beyond the back pew
 PBOX 35 35 1                        // far beyond the other pews
 PBOX 36 36 1                        // far beyond the altar
-OBJ 31 "marker" 31 0                // the straw: what a remark is about, for an ORIENT
+PBOX 37 37 1                        // behind the straw
+OBJ 31 "marker" 37 0                // the straw: what a remark is about, for an ORIENT
 OBJ 32 "marker" 32 0                // the bell
 OBJ 33 "marker" 33 0                // the ladder
 OBJ 34 "marker" 34 0                // the back pew
@@ -339,11 +343,11 @@ ALIGHT 1 1
 LIGHT 2 2 0                         // the fire
 LIGHT 3 3 0                         // the lantern
 LIGHT 4 4 0                         // the light over the table
-IN 1 1 0                            // inside the doorway; 3.4 m from Marrel
+IN 1 1 0                            // inside the doorway; 3.6 m from Marrel
 PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
-PBOX 12 12 0                        // before the cradle, facing it; 1.65 m from Marrel, so her talk must not reach as far
+PBOX 12 12 0                        // before the cradle, facing it; 1.85 m from Marrel, so her talk must not reach as far
 PBOX 13 13 0                        // Tavi, by the way from entry 1, and 1.2 m from whoever stands before the cradle
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
@@ -359,7 +363,7 @@ PBOX 32 32 1                        // behind the spinning wheel
 PBOX 33 33 1                        // beyond the chest
 PBOX 34 34 1                        // behind the cradle
 PBOX 35 35 1                        // far beyond the table
-PBOX 36 36 1                        // far beyond the hearth
+PBOX 36 36 1                        // behind the hearth
 PBOX 37 37 1                        // beyond the doorway
 OBJ 32 "marker" 32 0                // the spinning wheel: what a remark is about, for an ORIENT
 OBJ 33 "marker" 33 0                // the chest

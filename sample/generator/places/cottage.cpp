@@ -112,7 +112,7 @@ void RunJob(const CInstallation& installation) {
                      {2, {{0.25f, -1.5f}, {1.1f, -0.1f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},
-        {10, {-1.35f, 0, 1.64f}, 130},
+        {10, {-1.62f, 0, 1.64f}, 130},
         {11, {-0.5f, 0, 0.8f}, 310},
         {12, {0.3f, 0, 1.4f}, kNorth},
         {13, {0.9f, 0, 0.35f}, 120},
@@ -122,7 +122,7 @@ void RunJob(const CInstallation& installation) {
         {33, {2.4f, 0, -3}},
         {34, {0.3f, 0, 2.9f}},
         {35, {0.4f, 0, -40}},
-        {36, {-40, 0, 0.9f}},
+        {36, {-5, 0, 0.9f}},
         {37, {7, 0, kDoor}},
     };
     cottage.triggers = {{1, {{2.8f, kDoor - 1.05f}, {5.2f, kDoor + 1.05f}}},

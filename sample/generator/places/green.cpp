@@ -42,6 +42,7 @@ void RunJob(const CInstallation& installation) {
         {14, {{-7.2f, -3.9f}, {-4.8f, 5.2f}}}, {15, {{-5.4f, 3.3f}, {0.4f, 7}}},
         {20, {{2.3f, -5}, {4.9f, -3.4f}}},
     };
+    green.triggers.push_back({17, {{-2.3f, -0.6f}, {0.9f, 2.6f}}});
     green.barriers.push_back({{{2, -5.1f}, {2, -4.9f}, {5.2f, -4.9f}, {5.2f, -5.1f}}, 0, 1});
     green.waypoints = {
         {1, OnGround(-5.6f, 1), {2, 6}},

@@ -45,6 +45,8 @@ void RunJob(const CInstallation& installation) {
         {84, {5.8f, kTop + 1, -20.6f}},
         {85, OnGround(-9.5f, -17)},
         {86, {10, kTop + 6, -17.5f}},
+        {87, {-9, kTop, -19.2f}},
+        {88, {14, kTop, -17.5f}},
         {1052, OnGround(6, -16.2f), kWest},
         {1053, OnGround(-1.6f, -16.6f), kEast},
     };

@@ -45,8 +45,8 @@ void RunJob(const CInstallation& installation) {
         {11, {{0.6f, 41.9f}, {3.4f, 44}}, kLevel},      {12, {{2.9f, 38.7f}, {7.2f, 41.8f}}, kLevel},
         {13, {{4, 41.8f}, {7.2f, 44.2f}}, kLevel},      {14, {{-3, 38.9f}, {3.4f, 45.2f}}, kLevel},
         {15, {{1.1f, 35.3f}, {6, 36.9f}}, kLevel},      {16, {{-5.5f, 35.3f}, {-0.7f, 37.3f}}, kLevel},
-        {17, {{-5.2f, 39.6f}, {-3, 42}}, kLevel},       {18, {{-6.8f, 39.3f}, {-5.2f, 42}}, kLevel},
-        {19, {{-6.9f, 35.3f}, {-4.6f, 39.3f}}, kLevel},
+        {17, {{-6.8f, 39.6f}, {-3, 42}}, kLevel},       {18, {{-6.8f, 39.3f}, {-5.2f, 42}}, kLevel},
+        {19, {{-6.9f, 35.3f}, {-5.1f, 39.3f}}, kLevel},
     };
     shore.barriers.push_back({{{4, 41.1f}, {4, 41.3f}, {7.2f, 41.3f}, {7.2f, 41.1f}}, kLevel, 1});
     shore.barriers.push_back({{{0.6f, 41.2f}, {0.6f, 41.4f}, {3.4f, 41.4f}, {3.4f, 41.2f}}, kLevel, 2});
