@@ -250,14 +250,17 @@ TRIG 6 6 1                          // across the room inside the door, entry 2 
 TRIG 7 7 1                          // along the windows
 TRIG 8 8 1                          // along the table and the stores beside it
 TRIG 9 9 1                          // the porch, and inside the door
+TRIG 10 10 1                        // before the pillar, and the barrels in the corner behind it
 COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
 PBOX 34 34 1                        // in the doorway
 PBOX 35 35 1                        // far beyond the windows
 PBOX 36 36 1                        // far beyond the table
+PBOX 37 37 1                        // among the barrels in the corner
 OBJ 32 "marker" 32 0                // the armchair: what a remark is about, for an ORIENT
 OBJ 34 "marker" 34 0                // the door
 OBJ 35 "marker" 35 0                // the windows
 OBJ 36 "marker" 36 0                // the table and the stores
+OBJ 37 "marker" 37 0                // the barrels in the corner
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 180                       // she opens it however she is turned
 ASND 2 30 100 0 1 "room"
@@ -358,6 +361,7 @@ TRIG 12 12 1                        // before the chest
 TRIG 13 13 1                        // along the table
 TRIG 14 14 1                        // before the hearth and the bed
 TRIG 15 15 1                        // inside the doorway
+TRIG 16 16 1                        // before the bed
 OBJ 1 "cradle" 30 1                 // entity 100001
 PBOX 32 32 1                        // behind the spinning wheel
 PBOX 33 33 1                        // beyond the chest
@@ -365,12 +369,14 @@ PBOX 34 34 1                        // behind the cradle
 PBOX 35 35 1                        // far beyond the table
 PBOX 36 36 1                        // behind the hearth
 PBOX 37 37 1                        // beyond the doorway
+PBOX 38 38 1                        // behind the bed
 OBJ 32 "marker" 32 0                // the spinning wheel: what a remark is about, for an ORIENT
 OBJ 33 "marker" 33 0                // the chest
 OBJ 34 "marker" 34 0                // the cradle
 OBJ 35 "marker" 35 0                // the table
 OBJ 36 "marker" 36 0                // the hearth
 OBJ 37 "marker" 37 0                // the doorway
+OBJ 38 "marker" 38 0                // the bed
 ASND 1 25 100 0 1 "room"
 BSNDD 2 31 55 100 0 1 "fire" 150 900 // the fire
 BSNDD_E 2 31 55 100 0 1 "fire" 150 900

@@ -124,6 +124,7 @@ void RunJob(const CInstallation& installation) {
         {35, {0.4f, 0, -40}},
         {36, {-5, 0, 0.9f}},
         {37, {7, 0, kDoor}},
+        {38, {-2.2f, 0, -4}},
     };
     cottage.triggers = {{1, {{2.8f, kDoor - 1.05f}, {5.2f, kDoor + 1.05f}}},
                         {10, {{-0.8f, 1}, {1.5f, 2.8f}}},
@@ -132,6 +133,7 @@ void RunJob(const CInstallation& installation) {
                         {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
                         {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
+    cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.5f}}});
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {0.6f, 0, 1.6f}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
