@@ -346,11 +346,11 @@ ALIGHT 1 1
 LIGHT 2 2 0                         // the fire
 LIGHT 3 3 0                         // the lantern
 LIGHT 4 4 0                         // the light over the table
-IN 1 1 0                            // inside the doorway; 3.6 m from Marrel
+IN 1 1 0                            // inside the doorway; 3.5 m from Marrel
 PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
-PBOX 12 12 0                        // before the cradle, facing it; 1.85 m from Marrel, so her talk must not reach as far
+PBOX 12 12 0                        // before the cradle, facing it; 1.9 m from Marrel, so her talk must not reach as far
 PBOX 13 13 0                        // Tavi, by the way from entry 1, and 1.2 m from whoever stands before the cradle
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
