@@ -80,9 +80,7 @@ void CCast::Show(CPerso& perso) {
 
 bool CCast::Unload(int32_t id) {
     const std::vector<CPerso*> all = FindAll(id);
-    for (const CPerso* perso : all) {
-        persos.Unload(*perso);
-    }
+    std::ranges::for_each(all, [this](const CPerso* perso) { persos.Unload(*perso); });
     Settle(id);
     return !all.empty();
 }
@@ -150,9 +148,7 @@ void CCast::Close(Scope scope) {
         }
     }
     persos.Close(scope, position);
-    for (const int32_t id : changing) {
-        Settle(id);
-    }
+    std::ranges::for_each(changing, [this](int32_t id) { Settle(id); });
     for (const Scope closed : ScopesWithin(scope)) {
         accessories[closed].clear();
     }
@@ -175,9 +171,7 @@ void CCast::TakeFromHolder(int32_t object, int32_t taker) {
     const CEntite* thing = world.ObjMan().FindEntity(object);
     const CEntite* holder = thing ? thing->cargo.Holder() : nullptr;
     if (holder && holder->id != taker) {
-        for (CPerso* loser : FindAll(holder->id)) {
-            loser->LoseObject(object);
-        }
+        std::ranges::for_each(FindAll(holder->id), [object](CPerso* loser) { loser->LoseObject(object); });
     }
 }
 
@@ -277,7 +271,7 @@ bool CCast::RestorePerso(int32_t id, int32_t player, SavedPeople& saved) {
         perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Look().box : box});
     }
     if (saved.ids.insert(id).second) {
-        perso->persona.Clear();
+        std::ranges::for_each(kScopes, [perso](Scope giver) { perso->persona.TakeBack(giver); });
     }
     saved.records.insert(perso);
     return perso->Restore();

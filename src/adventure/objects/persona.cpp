@@ -83,10 +83,6 @@ void CPersona::Save() const {
     effects.Save();
 }
 
-void CPersona::Clear() {
-    std::ranges::for_each(kScopes, [this](Scope giver) { TakeBack(giver); });
-}
-
 bool CPersona::Restore(Scope scope) {
     CSaveArchive::ReadUInt("Played", lastPlayed);
     return CSaveArchive::ForEachBlock([&](const CStr& className) { return RestoreBlock(className, scope); });

@@ -51,8 +51,6 @@ public:
 
     // Into one of his records.
     void Save() const;
-    // Forgets what the scripts have given him anew.
-    void Clear();
     // From a record that a script of that scope has made. In older saves several may have their share.
     bool Restore(Scope scope);
 
