@@ -105,7 +105,7 @@ struct Talk {
     float reach;  // of the talk, in metres
 };
 
-constexpr Talk kTalks[] = {{"Osk", kHall, kOsk, 16, 1.9f},
+constexpr Talk kTalks[] = {{"Osk", kHall, kOsk, 16, 1.5f},
                            {"Ebbrit", kVillage, kEbbrit, 60, 2.0f},
                            {"Marrel", kCottage, kMarrel, 10, 1.3f},
                            {"TaviAtHome", kCottage, kTavi, 13, 1.2f},

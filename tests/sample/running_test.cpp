@@ -183,10 +183,10 @@ class SampleOpening : public SampleRunning {};
 TEST_P(SampleOpening, WhoRunsFromTheTableStopsFacingOskOrAwayFromHer) {
     const CVector3 osk = PlaceOf(kOsk);
     const int32_t module = CurrentModule();
-    for (const float x : {-0.9f, -0.5f, 1.3f}) {
+    for (const float x : {-0.9f, -0.5f, 0.5f}) {
         for (const float degrees : {-20, -10, 0, 10, 20}) {  // off due west
             const float angle = (90 + degrees) * std::numbers::pi_v<float> / 180;
-            Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, {x, osk.y, -1.5f}, {{0, 1, 0}, angle}, 1));
+            Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, {x, osk.y, -0.95f}, {{0, 1, 0}, angle}, 1));
             Objects().SetEntityModule(kWennet, module);
             Hold(Key::up);
             Run(4);

@@ -206,7 +206,7 @@ SECTION END
 
 // ---- The hall ----
 // The porch leads west to the door. In the room: the hearth in the west, the armchair in the corner north of it, the
-// windows in the north, the table in the south. Cameras: 1 the porch, 4 the room; 8 looks at box 5, and at talks.
+// windows in the north, the tables in the south. Cameras: 1 the porch, 4 the room; 8 looks at box 5, and at talks.
 SECTION ZINTER
 ID 3
 [def, 1]
@@ -226,18 +226,18 @@ SLIGHT 6 6                          // the porch's two lanterns
 SLIGHT 7 7
 IN 1 20 0                           // on the porch, facing the door
 IN 2 21 0                           // in the room, inside the door
-PBOX 3 3 1                          // on the table, left and right
-PBOX 4 4 1
+PBOX 3 3 1                          // on the left table
+PBOX 4 4 1                          // on the right table
 PBOX 5 5 0                          // between the windows, where the rug stood
 PBOX 15 15 0                        // on the porch, at the door
-PBOX 16 16 0                        // Osk, facing the hearth
-PBOX 17 17 1                        // the fire, 0.9 m up: a marker for her to face
-PBOX 19 19 0                        // 1.05 m behind her, facing her
+PBOX 16 16 0                        // Osk, with her back to the fire
+PBOX 17 17 1                        // the room, 0.9 m up: a marker for her to face
+PBOX 19 19 0                        // 1.05 m before her, facing her
 PBOX 21 21 0                        // at entry 2
-PBOX 22 22 0                        // before the armchair, facing it; 2.55 m from Osk, so her talk must not reach as far
+PBOX 22 22 0                        // before the armchair, facing it; 2 m from Osk, so her talk must not reach as far
 PBOX 23 23 0                        // the middle of the room, for a guest
 PBOX 30 30 1                        // the door's hinge
-PBOX 32 32 1                        // the armchair's seat: a marker to face
+PBOX 32 32 1                        // far beyond the armchair
 PBOX 31 31 1                        // the hearth's floor: for the effect "fire"
 BSNDD 1 31 70 100 0 1 "fire" 200 1200 // the fire
 BSNDD_E 1 31 70 100 0 1 "fire" 200 1200
@@ -248,19 +248,22 @@ TRIG 3 3 1                          // both sides of the door
 TRIG 5 5 1                          // before the armchair, box 22 included
 TRIG 6 6 1                          // across the room inside the door, entry 2 included
 TRIG 7 7 1                          // along the windows
-TRIG 8 8 1                          // along the table and the stores beside it
+TRIG 8 8 1                          // along the tables and the stores beside them
 TRIG 9 9 1                          // the porch, and inside the door
 TRIG 10 10 1                        // before the pillar, and the barrels in the corner behind it
-COLLI 1 1 0                         // the opening's unseen bars round boxes 16 and 5; off
+TRIG 11 11 1                        // before the slate with the keys
+COLLI 1 1 0                         // the opening's unseen bars round boxes 16, 3, 4 and 5; off
 PBOX 34 34 1                        // in the doorway
 PBOX 35 35 1                        // far beyond the windows
-PBOX 36 36 1                        // far beyond the table
+PBOX 36 36 1                        // far beyond the tables
 PBOX 37 37 1                        // among the barrels in the corner
+PBOX 38 38 1                        // the slate
 OBJ 32 "marker" 32 0                // the armchair: what a remark is about, for an ORIENT
 OBJ 34 "marker" 34 0                // the door
 OBJ 35 "marker" 35 0                // the windows
-OBJ 36 "marker" 36 0                // the table and the stores
+OBJ 36 "marker" 36 0                // the tables and the stores
 OBJ 37 "marker" 37 0                // the barrels in the corner
+OBJ 38 "marker" 38 0                // the slate
 DOOR 1 "door" 30 3 0 0 0            // shut
 DOORANGLE 180                       // she opens it however she is turned
 ASND 2 30 100 0 1 "room"

@@ -35,10 +35,10 @@ PBOX 11 11 0                        // Wennet, at the porch's end
 PBOX 13 13 0                        // where she stops and listens
 PBOX 15 15 0                        // at the door
 PBOX 19 19 0                        // where a click puts her: 1.05 m from Osk, facing her
-PBOX 16 16 0                        // Osk, facing the hearth
-PBOX 17 17 1                        // the fire: the marker that she faces
-PBOX 3 3 1                          // the pebble, on the table
-PBOX 4 4 1                          // the bead, on the table
+PBOX 16 16 0                        // Osk, with her back to the fire
+PBOX 17 17 1                        // the middle of the room: the marker that she faces
+PBOX 3 3 1                          // the pebble, on the left table
+PBOX 4 4 1                          // the bead, on the right table
 PBOX 5 5 0                          // the rug
 PBOX 7 7 0                          // Wennet, when she beats it
 PBOX 6 6 1                          // between the two: the target of camera 8
@@ -51,7 +51,7 @@ TRIG 1 1 1                          // at the stone's window
 TRIG 2 2 1                          // at the bell's window
 TRIG 3 3 1                          // both sides of the door
 DOOR 1 "door" 30 3 0 0 0            // shut
-COLLI 1 1 1                         // unseen bars: who walks into Osk stays facing her, and nobody gets behind the rug; on
+COLLI 1 1 1                         // unseen bars: who walks up to Osk, a table or the rug stays facing it; on
 
 // The happy end.
 PBOX 1 1 0                          // Wennet

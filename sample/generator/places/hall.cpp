@@ -14,8 +14,12 @@ namespace {
 constexpr float kCeiling = kHallEaves;
 constexpr float kDoorLine = -0.2f;  // z of the door, the porch and the hearth
 constexpr float kWindow = 2.2f;     // x of the windows, left and right
-constexpr Point2 kOsk{-3.3f, kDoorLine};
-constexpr float kTableEdge = -1.88f;
+constexpr Point2 kOsk{-3.3f, 0};
+constexpr Point2 kRug{0, 2.9f};
+constexpr Point2 kArmchair{-3.9f, 2.65f};
+constexpr float kStoresEdge = -1.88f;  // z of the tables' and the stores' front
+constexpr Point2 kTables[] = {{-0.55f, -1.95f}, {1.55f, -1.95f}};
+constexpr float kTableRadius = 0.62f;
 constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
 
 constexpr Point2 kHallStep{-7, 1};  // where the village has the open end of the porch
@@ -85,12 +89,24 @@ void Slate(const CBuilder& at) {
     at.Block({{-0.68f, -0.3f}, {0.68f, 0.15f}});
 }
 
-// The table and the stores beside it keep everybody away from the room's camera.
+// Round, so that whoever walks at what lies in its middle comes to stand before it.
+void RoundTable(const CBuilder& at) {
+    std::vector<Point2> outline;
+    for (float degrees = 360; degrees > 0; degrees -= 18) {
+        outline.push_back(Rotated({kTableRadius, 0}, degrees * kPi / 180));
+    }
+    at.At({0, kTableHeight, 0}).Tilted(90).Prism(outline, -0.06f, 0, kBoards.Dyed(kPine.colour * 0.8f));
+    at.Lathe({}, {{0.3f, 0}, {0.28f, 0.06f}, {0.07f, 0.14f}, {0.06f, 0.5f}, {0.16f, kTableHeight - 0.06f}}, kOak);
+    at.Enclose(outline);
+}
+
+// The tables and the stores beside them keep everybody away from the room's camera.
 void Furnish(const CBuilder& at) {
     Hearth(at.At({-5, 0, kDoorLine}, kEast), 1.15f, kCeiling, 2);
-    Logs(at.At({-4.7f, 0, 1.65f}, kEast), 5, 4);
-    Armchair(at.At({-4.1f, 0, 3.15f}, 140));
-    at.Block({{-5, 3.15f}, {-4.05f, 4}});  // a runner would squeeze in behind it, and never out again
+    // They fill the corner: who came to the window from there would look past its marker.
+    Armchair(at.At({kArmchair.x, 0, kArmchair.y}, 130));
+    Logs(at.At({-4.35f, 0, 3.7f}, kSouth), 6, 5);
+    at.Enclose({{-5, 1.9f}, {-5, 4}, {-3.3f, 4}, {-3.3f, 2.9f}, {-3.6f, 2.2f}, {-4.2f, 1.9f}});
     Carpet(at.At({-0.2f, 0, 0.1f}), {2.2f, 1.1f}, kMadder);
     Chandelier(at.At({-0.4f, 2.95f, 0.9f}), kCeiling - 2.95f, 7, 3);
     for (const float z : {-1.9f, -1.5f, 1.3f, 1.7f, 2.2f}) {
@@ -99,37 +115,43 @@ void Furnish(const CBuilder& at) {
     at.Rod({-4.75f, 2.7f, -2.2f}, {-4.75f, 2.7f, 2.5f}, 0.02f, 0.02f, kDarkOak);
     Shelf(at.At({-5, 1.55f, 2.9f}, kEast), 1.5f);
 
-    Table(at.At({0.4f, 0, -2.3f}), 3.6f, 0.85f);
-    const CBuilder top = at.At({0.4f, kTableHeight, -2.3f});
-    Loaf(top.At({0.1f, 0, -0.15f}, 20));
-    for (const float x : {-1.55f, -0.45f, 1.5f}) {
-        Crock(top.At({x, 0, -0.22f}));
+    for (const Point2& table : kTables) {
+        RoundTable(at.At({table.x, 0, table.y}));
     }
-    Candle(top.At({-1.3f, 0, -0.25f}), 0.16f);
-    Candle(top.At({1.2f, 0, -0.25f}), 0.2f);
+    Stool(at.At({0.5f, 0, -2.1f}));
+    const CBuilder left = at.At({kTables[0].x, kTableHeight, kTables[0].y});
+    const CBuilder right = at.At({kTables[1].x, kTableHeight, kTables[1].y});
+    Loaf(left.At({0.25f, 0, -0.32f}, 20));
+    Crock(left.At({-0.3f, 0, -0.3f}));
+    Crock(right.At({0.34f, 0, -0.26f}));
+    Candle(left.At({-0.05f, 0, -0.45f}), 0.16f);
+    Candle(right.At({-0.3f, 0, -0.32f}), 0.2f);
     at.Light({{0.3f, 2.3f, -3.4f}, kCandlelight * 3.2f, 10, 0.4f}, 5);
     Bench(at.At({0.4f, 0, -3.1f}), 3.2f);
-    Slate(at.At({-2.85f, 0, -2.5f}, 122));
+    Slate(at.At({-2.7f, 0, -2.5f}, 122));
     Basket(at.At({-1.72f, 0, -2.35f}), kClay.Dyed({0.5f, 0.09f, 0.04f}));
-    Chest(at.At({-4.2f, 0, -2.35f}));
+    Basket(at.At({-3.7f, 0, -2.25f}), kWool);
+    Barrel(at.At({-4.25f, 0, -2.35f}));
+    Sack(at.At({-4.75f, 0, -2.25f}));
     Barrel(at.At({2.65f, 0, -2.35f}), 0.8f);
     Basket(at.At({3.3f, 0, -2.25f}), kWool);
     Sack(at.At({3.9f, 0, -2.3f}));
     Crate(at.At({4.6f, 0, -2.3f}), 0.7f);
-    at.Block({{-5, -5}, {5, kTableEdge}});
+    at.Block({{-5, -5}, {5, kStoresEdge}});
 
     // The corner behind the pillar, where nobody would be seen.
     Barrel(at.At({4.5f, 0, 3.5f}), 1.1f);
     Barrel(at.At({3.7f, 0, 3.55f}));
-    Crate(at.At({4.4f, 0, 2.2f}, 12), 0.8f);
+    Crate(at.At({4.55f, 0, 2.5f}, 12), 0.8f);
     Sack(at.At({3.55f, 0, 2.8f}));
     at.Block({{3.3f, 2}, {5, 4}});
 
     // What stands beside the door leads into it: the open leaf would catch who comes along the table.
-    Chest(at.At({4.4f, 0, 1.4f}, 225));
+    Chest(at.At({4.35f, 0, 1.65f}, 225));
+    Bucket(at.At({4.78f, 0, 0.85f}));
     at.Enclose({{3.3f, 2}, {5, 2}, {5, kDoorLine + 0.55f}, {3.4f, 1.5f}});
     Bucket(at.At({4.75f, 0, -1.55f}));
-    at.Enclose({{5, kDoorLine - 0.55f}, {5, kTableEdge}, {3.4f, kTableEdge}});
+    at.Enclose({{5, kDoorLine - 0.55f}, {5, kStoresEdge}, {3.4f, kStoresEdge}});
 }
 
 // Takes out what rises above the ground inside the patch.
@@ -170,33 +192,41 @@ void BuildSurroundings(Place& hall) {
     hall.scenery.mistLevel = kLoch + kVillage.y;
 }
 
-// In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
-// her and past. Unseen spokes catch Wennet instead, where she faces Osk and stands within that reach. The corner
-// between hearth and table is barred, since nobody would be answered there: along the slanting bar before it a runner
-// from the table comes to Osk, and who heads more for the table ends beside it, over 2 m away, where Osk's portrait
-// does not show.
-Barrier SpokesRoundOsk() {
-    constexpr Point2 kSpoke[] = {{0.35f, 0.02f}, {0.92f, 0}, {0.35f, -0.02f}};
-    const Patch corner{{-5, kTableEdge}, {kOsk.x - 0.1f, kOsk.y + 1.6f}};
-    Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};
-    for (const float degrees : {90.0f, 54.0f, 18.0f}) {
-        for (const Point2& point : kSpoke) {
-            star.line.push_back(kOsk + Rotated(point, degrees * kPi / 180));
+// Thin and unseen, at angles that run clockwise; 0 is east, 90 north. A walker is caught between their tips.
+void AddSpokes(Barrier& star, Point2 middle, float length, std::initializer_list<float> angles) {
+    for (const float degrees : angles) {
+        for (const Point2& point : {Point2{0.35f, 0.02f}, {length, 0}, {0.35f, -0.02f}}) {
+            star.line.push_back(middle + Rotated(point, degrees * kPi / 180));
         }
     }
+}
+
+// In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
+// her and past. Unseen spokes catch Wennet instead, where she faces Osk and stands within that reach. The corner
+// between hearth and slate is barred, since nobody would be answered there: along the slanting bar before it a runner
+// from the tables comes to Osk, and who heads more for the slate ends beside it, over 2 m away, where Osk's portrait
+// does not show.
+Barrier SpokesRoundOsk() {
+    const Patch corner{{-5, kStoresEdge}, {kOsk.x - 0.1f, 1.95f}};
+    Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};
+    AddSpokes(star, kOsk, 0.82f, {75, 45, 15});
     star.line.push_back(kOsk + Point2{0.65f, -0.15f});
-    star.line.push_back({kOsk.x + 1.9f, kTableEdge});
+    star.line.push_back({kOsk.x + 1.9f, kStoresEdge});
+    return star;
+}
+
+// Pebble and bead answer only who faces them: whoever has come to the edge of their table slides no further round it.
+Barrier SpokesRoundTable(Point2 table) {
+    Barrier star{{}, 0, 1};
+    AddSpokes(star, table, 0.92f, {180, 144, 108, 72, 36, 0});
     return star;
 }
 
 // The hanging rug answers only who faces it, and hides who is behind it. Who walks on beside it is led to a window.
-Barrier BarsAboutTheRug() {
-    return {{{-1.7f, 4}, {1.7f, 4}, {0.7f, 2.3f}, {-0.7f, 2.3f}}, 0, 1};
-}
-
-// Seen through its middle by the room's camera; far enough out that whoever looks straight ahead faces it.
-CVector3 BehindWindow(float x) {
-    return Lerp(kRoomEye, CVector3(x, 1.8f, 4.3f), 1.3f);
+Barrier SpokesBeforeTheRug() {
+    Barrier star{{{-1.7f, 4}, {1.7f, 4}}, 0, 1};
+    AddSpokes(star, kRug, 0.8f, {-15, -45, -75, -105, -135, -165});
+    return star;
 }
 
 void Stage(Place& hall) {
@@ -206,43 +236,56 @@ void Stage(Place& hall) {
         {8, {2.7f, 1.6f, 0.1f}, {0, 1, 2.4f}},
     };
     hall.zones = {{1, {{5, -2}, {14, 2}}}, {4, {{-5, -3}, {5.1f, 4}}}};
+    // Boxes 9 and 10 lie so far out that whoever looks out of their window faces them. At the end of the opening the
+    // camera turns to one of them, and still has Wennet in the picture.
     hall.boxes = {
         {1, {-0.9f, 0, -0.5f}, 255},
         {2, {-2.3f, 0, -0.3f}, 115},
-        {3, {-0.4f, kTableHeight, -2.5f}, kNorth},
-        {4, {1.14f, kTableHeight, -2.5f}, kNorth},
-        {5, {0, 0, 2.9f}, kSouth},
+        {3, {kTables[0].x, kTableHeight, kTables[0].y}, kNorth},
+        {4, {kTables[1].x, kTableHeight, kTables[1].y}, kNorth},
+        {5, {kRug.x, 0, kRug.y}, kSouth},
         {6, {0, 1, 2.4f}},
-        {7, {0, 0, 1.95f}, kNorth},
-        {9, BehindWindow(-kWindow)},
-        {10, BehindWindow(kWindow)},
+        {7, {kRug.x, 0, kRug.y - 1}, kNorth},
+        {9, {-5, -4, 40}},
+        {10, {5, -4, 40}},
         {11, {11.5f, 0, kDoorLine}, kWest},
         {13, {8.3f, 0, kDoorLine}, kWest},
         {15, {5.85f, 0, kDoorLine}, kWest},
-        {16, {kOsk.x, 0, kOsk.y}, kWest},
-        {17, {-4.6f, 0.9f, kDoorLine}},
-        {19, {-2.25f, 0, kDoorLine}, kWest},
+        {16, {kOsk.x, 0, kOsk.y}, kEast},
+        {17, {kOsk.x + 3, 0.9f, kOsk.y}},
+        {19, {kOsk.x + 1.05f, 0, kOsk.y}, kWest},
         {20, {10.6f, 0, kDoorLine}, kWest},
         {21, {3.2f, 0, kDoorLine}, kWest},
-        {22, {-3.4f, 0, 2.35f}, 320},
+        {22, {kArmchair.x + 0.76f, 0, kArmchair.y - 0.64f}, 310},
         {23, {1.6f, 0, 1.2f}, 220},
         {30, {5, 0, kDoorLine - 0.55f}, kEast},
         {31, {-4.55f, 0.15f, kDoorLine}, kEast},
-        {32, {-4.1f, 0.55f, 3.15f}, 140},
+        {32, {kArmchair.x - 42, 0, kArmchair.y + 26}},
         {33, {4.4f + kHallPorch, 0, kDoorLine}, kEast},
         {34, {5.2f, 0, kDoorLine}},
         {35, {0, 0, 60}},
         {36, {0, 0, -60}},
         {37, {4.4f, 0, 3.2f}},
+        {38, {-2.7f, 0, -2.5f}},
     };
     hall.triggers = {
-        {1, {{-3.1f, 1.9f}, {-0.9f, 4}}}, {2, {{0.9f, 1.9f}, {3.1f, 4}}},      {3, {{3.7f, -1.2f}, {7.1f, 0.8f}}},
-        {4, {{12.2f, -2}, {14, 2}}},      {5, {{-4.9f, 1.6f}, {-2.9f, 3.9f}}}, {6, {{2.2f, -1.5f}, {3.6f, 1.5f}}},
-        {7, {{-2.9f, 2.2f}, {2.8f, 4}}},  {8, {{-5, -2.2f}, {5, -0.9f}}},      {9, {{3.7f, -2}, {14, 2}}},
-        {10, {{2.8f, 0.8f}, {5, 4}}},
+        {1, {{-3.9f, 3}, {-0.9f, 4}}},
+        {2, {{0.9f, 3}, {3.3f, 4}}},
+        {3, {{3.7f, -1.2f}, {7.1f, 0.25f}}},
+        {4, {{12.2f, -2}, {14, 2}}},
+        {5, {{-5, 0.9f}, {-2.6f, 3.5f}}},
+        {6, {{2.2f, -1.5f}, {3.6f, 1.5f}}},
+        {7, {{-3.1f, 2.2f}, {3.2f, 4}}},
+        {8, {{-5, -2.2f}, {5, -0.6f}}},
+        {9, {{3.7f, -2}, {14, 2}}},
+        {10, {{2.5f, 0.25f}, {5, 3.3f}}},
+        {11, {{-3.65f, -2.2f}, {-1.8f, -0.6f}}},
     };
     hall.barriers.push_back(SpokesRoundOsk());
-    hall.barriers.push_back(BarsAboutTheRug());
+    for (const Point2& table : kTables) {
+        hall.barriers.push_back(SpokesRoundTable(table));
+    }
+    hall.barriers.push_back(SpokesBeforeTheRug());
     hall.waypoints = {
         {1, {10.6f, 0, kDoorLine}, {2}},
         {2, {8.4f, 0, kDoorLine}, {3}},

@@ -25,14 +25,18 @@ protected:
         ASSERT_TRUE(IsAt(COpening::Part::kExplore));
     }
 
-    // He is put there, on its side towards the start: the middle of the room.
-    static void Approach(int32_t entity, float distance, int32_t start = 574) {
+    // He is put there, on its side towards the middle of the room.
+    static void Approach(int32_t entity, float distance) {
+        constexpr int32_t kMiddle = 574;
         CFrame from, to;
-        Objects().GetEntityTransform(start, from);
+        Objects().GetEntityTransform(kMiddle, from);
         Objects().GetEntityTransform(entity, to);
         CVector3 way = from.World().position - to.World().position;
         way.y = 0;
-        CVector3 place = to.World().position + way.Normalized() * distance;
+        StandAndFace(to.World().position + way.Normalized() * distance, entity);
+    }
+
+    static void StandAndFace(CVector3 place, int32_t entity) {
         place.y = HeroPlace().y;
         Quest().World().SetEntityFrame(kHero, CFrame(g_RootFrame, place, {}, 1.0f));
         Objects().FaceEntityNow(kHero, entity, true, 0);
@@ -79,7 +83,7 @@ TEST_F(Opening, TheDummyIsLookedAtThenFoughtAsOftenAsThePlayerLikes) {
 
 TEST_F(Opening, EachWindowGivesAClueToAskAbout) {
     const auto lookOut = [](const opening::Way& way) {
-        Approach(way.window.marker, 4.0f, way.token.entity);  // it lies beyond the wall
+        StandAndFace({way.paladin ? 2.2f : -2.2f, 0, 3.5f}, way.window.marker);
         return Act();
     };
     const auto clueOf = [](const opening::Way& way) { return InventoryItem{way.window.clue, 1}; };
