@@ -4,6 +4,9 @@
 
 namespace {
 
+using place::kHall;
+using place::kVillage;
+
 class AfterALoad : public ScriptedGame {
 protected:
     AfterALoad() { frameSeconds = 0.1; }
@@ -40,6 +43,39 @@ TEST_F(AfterALoad, WhatHasBegunGoesOnAndTheBeginningDoesNotComeAgain) {
             ASSERT_TRUE(!isLoaded || Restore(Save()));
             Run(2.0);
             EXPECT_EQ(TakeNotes(), c.notes);
+        }
+    }
+}
+
+// Whether it plays when its place is entered: 70 in the village, where it has played already, and 71 in the hall.
+TEST_F(AfterALoad, AnEffectWaitsOrIsOverAsBefore) {
+    const struct {
+        const char* name;
+        std::vector<std::string> then;  // a save and a load after each
+        int32_t area;
+        int32_t running;
+    } cases[] = {
+        {"over", {""}, kVillage, 0},
+        {"waiting", {""}, kHall, 1},
+        {"stopped", {"#VFX.STOP(71)"}, kHall, 0},
+        {"stopped, and started again", {"#VFX.STOP(71)", "#VFX.START(71)"}, kHall, 1},
+    };
+    for (const auto& c : cases) {
+        for (const bool isLoaded : {false, true}) {
+            SCOPED_TRACE(c.name + std::string(isLoaded ? ", loaded" : ""));
+            ASSERT_TRUE(Start(Section("INIT",
+                                      "#VFX.LOADBOX(70, 2, _AREA, 1)\n#VFX.START(70)\n"
+                                      "#VFX.LOADBOX(71, 3, _OTHER_AREA, 1)\n#VFX.START(71)")));
+            Run(story::kSparkSeconds + 0.5);
+            if (c.area == kVillage) {
+                GoTo(kHall);
+            }
+            for (const std::string& statement : c.then) {
+                Do(statement);
+                ASSERT_TRUE(!isLoaded || Restore(Save()));
+            }
+            GoTo(c.area);
+            EXPECT_EQ(RunningEffects(), c.running);
         }
     }
 }

@@ -29,6 +29,7 @@ void CAdvFX::Unload() {
 
 bool CAdvFX::Start() {
     SetState(State::kStarted);
+    done = false;
     return !IsCurrentArea(world, area) || world.ObjMan().StartFX(id);
 }
 
@@ -67,10 +68,11 @@ void CAdvFX::Restore() {
     CSaveArchive::ReadBool("Start", wasStarted);
     CSaveArchive::ReadBool("Stop", wasStopped);
     CSaveArchive::ReadBool("Done", wasDone);
-    if (state == State::kStarted && (wasStopped || wasDone)) {
+    const bool runs = wasStarted && !wasDone;
+    if (state == State::kStarted && !runs) {
         Stop();
-        done = true;
-    } else if (state != State::kStarted && wasStarted && !wasDone) {
+        done = wasStopped || wasDone;
+    } else if (state != State::kStarted && runs) {
         Start();
     }
     if (bool wasPaused = false; CSaveArchive::ReadBool("Paused", wasPaused) && wasPaused) {
