@@ -134,6 +134,9 @@ bool CFXPlayer::SaveAs(const char* classKey, const char* className, const char* 
 void CFXPlayer::Load() {
     if (CSaveArchive::ReadBool("WasStarted", wasStarted) && wasStarted) {
         Finish();
+        if (sound) {
+            sound->Stop();  // it has been heard
+        }
         elapsed = std::numeric_limits<double>::infinity();  // whoever waits for a time of it need not
     }
 }

@@ -143,6 +143,23 @@ TEST_F(Sounds, OfThoseThatTheChapterBeginsWithOnlyALoopIsHeardAfterALoad) {
     }
 }
 
+TEST_F(Sounds, ThatOfAnEffectThatIsOverIsNotHeardAgainAfterALoad) {
+    sandbox.Write("Objets/Effets/spark.eff", "EFFET : AUTONOME\ncup one spark cup bell 100 0\n");
+    sandbox.Write("Objets/Effets/Sound/bell.wav", sandbox.Read("Sound/bell.wav"));
+    NewGame();
+    Begin();
+    const auto load = [this] { Engine().LoadFXOnBox(Scope::kChapter, kSpark, kFreeBox, kVillage, true); };
+    load();
+    Engine().StartFX(kSpark);
+    EXPECT_GT(Listen().left, 0);
+    Run(kSparkSeconds + 0.5);
+    ASSERT_TRUE(Restore(Save(), [&] {
+        Begin();
+        load();
+    }));
+    EXPECT_EQ(Listen().left, 0);
+}
+
 TEST_F(Sounds, OneThatIsMissingOrUnloadedDoesNotPlay) {
     EXPECT_FALSE(Engine().LoadSound2D(Scope::kChapter, "lost", 1));
     EXPECT_NE(TakeWarnings().find("lost"), std::string::npos);
