@@ -213,8 +213,9 @@ public:
     // On a box or on a character. Stopping reaches the characters of the current area only.
     bool StartFX(int32_t effect);
     bool StopFX(int32_t effect);
-    bool PauseFX(int32_t effect);
-    bool ResumeFX(int32_t effect);
+    bool SetFXPaused(int32_t effect, bool on);
+    bool PauseFX(int32_t effect) { return SetFXPaused(effect, true); }
+    bool ResumeFX(int32_t effect) { return SetFXPaused(effect, false); }
     // Of one on a box.
     bool IsFXPaused(int32_t effect) const;
     bool IsFXDone(int32_t effect) const;

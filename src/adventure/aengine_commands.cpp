@@ -214,14 +214,14 @@ bool CAEngine::StopFX(int32_t effect) {
     });
 }
 
-bool CAEngine::PauseFX(int32_t effect) {
-    CAdvFX* onBox = FindFX(effect);
-    return onBox ? onBox->SetPaused(true) : world.ObjMan().PauseFX(effect);
-}
-
-bool CAEngine::ResumeFX(int32_t effect) {
-    CAdvFX* onBox = FindFX(effect);
-    return onBox ? onBox->SetPaused(false) : world.ObjMan().ResumeFX(effect);
+bool CAEngine::SetFXPaused(int32_t effect, bool on) {
+    if (CAdvFX* onBox = FindFX(effect)) {
+        return onBox->SetPaused(on);
+    }
+    for (CPerso* perso : cast.Persos().All()) {
+        perso->persona.effects.NotePaused(effect, on);
+    }
+    return on ? world.ObjMan().PauseFX(effect) : world.ObjMan().ResumeFX(effect);
 }
 
 bool CAEngine::IsFXPaused(int32_t effect) const {

@@ -80,6 +80,22 @@ TEST_F(AfterALoad, AnEffectWaitsOrIsOverAsBefore) {
     }
 }
 
+TEST_F(AfterALoad, APausedEffectOnSomebodyWaitsToBeResumed) {
+    sandbox.Write("Objets/Effets/spark.eff", "EFFET : PERSO\nspark\n");
+    sandbox.Write(
+        "Objets/Effets/spark.ses",
+        "TRANSPARENCY : anim glow { Type = additive_variable NbKeys = 2 Degree0 = 255,0,0 Degree60 = 0,0,255 }\n"
+        "main { glow(30); }\n");
+    ASSERT_TRUE(Start(""));
+    Do("#VFX.LOAD(70, _HERO, 0)\n#VFX.START(70)\n#VFX.PAUSE(70)");
+    ASSERT_TRUE(Restore(Save()));
+    Run(2 * story::kSparkSeconds);
+    EXPECT_FALSE(Objects().IsFXFinished(70));
+    Do("#VFX.RESUME(70)");
+    Run(2 * story::kSparkSeconds);
+    EXPECT_TRUE(Objects().IsFXFinished(70));
+}
+
 // Somebody is sent to the other end of the village.
 TEST_F(AfterALoad, WalksAreThoseOfTheSave) {
     constexpr const char* kSent = "#OBJ.GOTOBOX(_STRANGER, 2, 0)";

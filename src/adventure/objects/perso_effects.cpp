@@ -54,6 +54,7 @@ bool CPersoEffects::StartFX(int32_t effect) {
         return false;
     }
     link->started = !objects.HasFXInstance(effect) || objects.StartFX(effect);
+    link->paused = false;
     return link->started;
 }
 
@@ -64,6 +65,12 @@ bool CPersoEffects::StopFX(int32_t effect) {
     }
     link->started = false;
     return true;
+}
+
+void CPersoEffects::NotePaused(int32_t effect, bool on) {
+    if (FXLink* link = FindLink(effect)) {
+        link->paused = on;
+    }
 }
 
 void CPersoEffects::StopLinks() {
@@ -82,6 +89,9 @@ void CPersoEffects::Load() {
     for (const FXLink& link : links) {
         if (PutOn(link, true) && link.started) {
             objects.StartFX(link.effect);
+            if (link.paused) {
+                objects.PauseFX(link.effect);
+            }
         }
     }
 }
@@ -103,6 +113,7 @@ void CPersoEffects::Save() const {
         CSaveArchive::WriteString("Frame  ", link.frame.c_str());
         CSaveArchive::WriteInt("Scope  ", static_cast<int32_t>(link.scope));
         CSaveArchive::WriteBool("Started", IsRunning(link));
+        CSaveArchive::WriteBool("Paused ", link.paused);
         CSaveArchive::EndBlock();
     }
 }
@@ -113,6 +124,7 @@ void CPersoEffects::RestoreLink(const CStr& className, Scope scope, int32_t effe
     if (isWhole || (className == "FX" && CSaveArchive::ReadString("Frame", frame))) {
         FXLink& link = links.emplace_back(FXLink{effect, scope, frame.text, isWhole});
         CSaveArchive::ReadBool("Started", link.started);
+        CSaveArchive::ReadBool("Paused", link.paused);
     }
 }
 

@@ -18,6 +18,7 @@ struct FXLink {
     std::string frame;  // empty: the entity itself
     bool isWhole = false;
     bool started = false;
+    bool paused = false;
 };
 
 // One effect may cover the whole entity, the "FXP"; any number hang on its frames. While the world lacks the entity
@@ -35,6 +36,7 @@ public:
     std::optional<Scope> DetachFX(int32_t effect);
     bool StartFX(int32_t effect);
     bool StopFX(int32_t effect);
+    void NotePaused(int32_t effect, bool on);
     void StopLinks();
     // Those of a scope that ends.
     void TakeBack(Scope scope);
