@@ -94,6 +94,13 @@ bool CEntite::Save() {
         CSaveArchive::WriteString("AState", state->name.c_str());
     }
     SaveWalk();
+    if (const auto& turn = walk.PendingTurn()) {
+        CSaveArchive::BeginBlock();
+        CSaveArchive::WriteString("Class", "Turn");
+        CSaveArchive::WriteInt("Tolerance", turn->tolerance);
+        WritePosition(turn->point);
+        CSaveArchive::EndBlock();
+    }
     return CSaveArchive::EndBlock();
 }
 
@@ -117,6 +124,12 @@ void CEntite::SaveWalk() const {
 
 void CEntite::RestoreWalk() {
     CSaveArchive::ForEachBlock([this](const CStr& className) {
+        int32_t tolerance = 0;
+        if (className == "Turn" && CSaveArchive::ReadInt("Tolerance", tolerance)) {
+            CVector3 point;
+            ReadPosition(point);
+            walk.StartTurn(point, tolerance);
+        }
         int32_t margin = 0;
         bool endsWithTurn = false;
         if (className != "Walk" || !CSaveArchive::ReadInt("Margin", margin) ||

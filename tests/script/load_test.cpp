@@ -96,6 +96,16 @@ TEST_F(AfterALoad, APausedEffectOnSomebodyWaitsToBeResumed) {
     EXPECT_TRUE(Objects().IsFXFinished(70));
 }
 
+TEST_F(AfterALoad, ATurnGoesOn) {
+    ASSERT_TRUE(Start(Section("INIT", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)")));
+    Do("#OBJ.ORIENTE(_HERO, _STRANGER)");
+    Run(0.1);
+    EXPECT_LT(FacingOf(figure::kHero).x, 0.8);
+    ASSERT_TRUE(Restore(Save()) && Restore(Save()));
+    Run(5.0);
+    EXPECT_GT(FacingOf(figure::kHero).x, 0.9);
+}
+
 // Somebody is sent to the other end of the village.
 TEST_F(AfterALoad, WalksAreThoseOfTheSave) {
     constexpr const char* kSent = "#OBJ.GOTOBOX(_STRANGER, 2, 0)";

@@ -16,6 +16,11 @@ class CWaypointGraph;
 
 class CEntityWalk {
 public:
+    struct Turn {
+        CVector3 point;
+        int32_t tolerance;
+    };
+
     CEntityWalk(CEntityBody& body, const CEntityAnimator& animator, CPendingEvents& events)
         : body(body), animator(animator), events(events) {}
 
@@ -49,6 +54,7 @@ public:
     void RetryTurn();
     void CancelTurn() { turn.reset(); }
     bool HasPendingTurn() const { return turn.has_value(); }
+    const std::optional<Turn>& PendingTurn() const { return turn; }
 
 private:
     enum class Phase {
@@ -57,11 +63,6 @@ private:
         kWalking,
         kArrived,  // until the automaton comes to rest
         kFinalTurn,
-    };
-
-    struct Turn {
-        CVector3 point;
-        int32_t tolerance;
     };
 
     bool IsOnLastSegment() const { return segment + 1 == path.size(); }
