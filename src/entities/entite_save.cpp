@@ -93,6 +93,9 @@ bool CEntite::Save() {
     if (const AutoState* state = animator.State()) {
         CSaveArchive::WriteString("AState", state->name.c_str());
     }
+    if (events.Event() != AutoEvent::none) {
+        CSaveArchive::WriteInt("Event", events.Event());
+    }
     SaveWalk();
     if (const auto& turn = walk.PendingTurn()) {
         CSaveArchive::BeginBlock();
@@ -171,5 +174,8 @@ void CEntite::Restore() {
         SetState(state.text, true);
     }
     dead = isDead;
+    if (int32_t event = AutoEvent::none; CSaveArchive::ReadInt("Event", event)) {
+        PostEvent(event);
+    }
     RestoreWalk();
 }

@@ -96,6 +96,17 @@ TEST_F(AfterALoad, APausedEffectOnSomebodyWaitsToBeResumed) {
     EXPECT_TRUE(Objects().IsFXFinished(70));
 }
 
+TEST_F(AfterALoad, WhatSomebodyIsToldInTheFrameOfTheSaveIsDone) {
+    ASSERT_TRUE(Start(Section("INIT", "#OBJ.LOAD(_PARTNER, 3, _AREA, 1, 1, 1)")));
+    Do("#OBJ.SENDEVENT(_PARTNER, \"attend\")");
+    Run(1.0);
+    EXPECT_EQ(StateOf(figure::kPartner), "pause");
+    Do("#OBJ.SENDEVENT(_PARTNER, \"resume\")");
+    ASSERT_TRUE(Restore(Save()));
+    Run(1.0);
+    EXPECT_EQ(StateOf(figure::kPartner), "aauto 1");
+}
+
 TEST_F(AfterALoad, ATurnGoesOn) {
     ASSERT_TRUE(Start(Section("INIT", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)")));
     Do("#OBJ.ORIENTE(_HERO, _STRANGER)");
