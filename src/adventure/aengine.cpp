@@ -142,10 +142,10 @@ bool CAEngine::Save() const {
     CSaveArchive::WriteUInt("Chapt", position.chapter);
     CSaveArchive::WriteUInt("Area", area);
     CSaveArchive::WriteBool("Paladin", paladin);
-    line.Save();
     if (!events->Save()) {
         return false;
     }
+    line.Save();
     effects.SaveFloating();
     cast.Save();
     decor.Save();
@@ -163,9 +163,12 @@ bool CAEngine::Restore() {
         !CSaveArchive::SeekSection("Adv", false) || !CSaveArchive::ReadUInt("Area", savedArea) || savedArea != area) {
         return false;
     }
-    line.Restore();
-    return CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); }) && effects.RestoreFloating() &&
-           cast.Restore(player) && decor.Restore() && effects.RestoreOnBoxes() && fights.Restore();
+    if (!CSaveArchive::ReadBlock("SrvEvt", [this] { return events->Restore(); })) {
+        return false;
+    }
+    CSpokenLine::Restore(events->requests);  // behind an event's words, whose place it has taken
+    return effects.RestoreFloating() && cast.Restore(player) && decor.Restore() && effects.RestoreOnBoxes() &&
+           fights.Restore();
 }
 
 // What the INIT sections have made stays. What they have begun is either over by now, or in the save.

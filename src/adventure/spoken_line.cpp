@@ -77,13 +77,13 @@ void CSpokenLine::Advance(double seconds) {
 }
 
 void CSpokenLine::Save() const {
-    if (asked) {
-        CSaveArchive::WriteUInt("Line", *asked);
+    if (const int32_t next = asked.value_or(awaited ? line : kNone); next != kNone) {
+        CSaveArchive::WriteUInt("Line", next);
     }
 }
 
-void CSpokenLine::Restore() {
+void CSpokenLine::Restore(RequestQueue& requests) {
     if (int32_t next = kNone; CSaveArchive::ReadUInt("Line", next)) {
-        asked = next;
+        requests.push_back(request::SpeakLine{.line = next, .awaited = true});
     }
 }

@@ -39,9 +39,9 @@ public:
     // An awaited line ends with its voice, or without one when it has been shown for long enough.
     void Advance(double seconds);
 
-    // Into the open section, and from it: a line that has not begun. One that is being spoken is over after a load.
+    // The awaited line, also while it is being spoken: after a load it begins anew. The words of an event are its own.
     void Save() const;
-    void Restore();
+    static void Restore(RequestQueue& requests);
 
 private:
     CStr voicesFolder;

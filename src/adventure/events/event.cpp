@@ -103,6 +103,9 @@ bool CEvent::Save(bool withPlace) const {
     CSaveArchive::WriteUInt("Status", static_cast<uint32_t>(status));
     CSaveArchive::WriteUInt("Count ", count);
     CSaveArchive::WriteBool("Active", IsActive() && !IsSwitchingOff());
+    if (IsCommentRunning()) {
+        CSaveArchive::WriteBool("Speaks", true);
+    }
     if (withPlace) {
         CSaveArchive::WriteUInt("Area  ", area);
         CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
@@ -120,6 +123,9 @@ bool CEvent::Restore() {
     }
     if (IsInProgress()) {
         Resume();
+    }
+    if (bool speaks = false; CSaveArchive::ReadBool("Speaks", speaks) && speaks) {
+        BeginComment();
     }
     return true;
 }

@@ -56,7 +56,7 @@ public:
 
     // The block "Event". `withPlace` adds its area and scope, which tell it from others of its id.
     bool Save(bool withPlace) const;
-    // From the block that the reader is in. What was in progress comes back as after Abandon.
+    // From the block that the reader is in. What was in progress comes back as after Abandon; a comment begins anew.
     bool Restore();
 
 protected:

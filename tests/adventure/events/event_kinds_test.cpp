@@ -323,6 +323,26 @@ TEST_F(Events, WhatAScriptSaysDuringACommentHasItsOwnTime) {
     }
 }
 
+TEST_F(Events, ACommentThatIsCutByALoadIsHeardAnewUnlessAScriptHadTakenItsPlace) {
+    EventDesc desc = Anywhere();
+    desc.comment = kComment;
+    Load([this, desc] { Server().AddCommentEvent(desc); });
+    Run(1.0);
+    ASSERT_TRUE(SaveAndRestore());
+    Run(4.8);
+    EXPECT_EQ(Engine().CurrentLine(), kComment);
+    EXPECT_EQ(Event().Count(), 0u);
+
+    Engine().QueueComment(20);
+    Frame();
+    ASSERT_TRUE(SaveAndRestore());
+    Run(4.8);
+    EXPECT_EQ(Engine().CurrentLine(), 20);
+    Run(0.5);
+    EXPECT_EQ(Engine().CurrentLine(), kNone);
+    EXPECT_EQ(Event().Count(), 1u);
+}
+
 TEST_F(Events, TriesAreSpacedByTheDelayAndThinnedByTheChance) {
     EventDesc slow = Anywhere();
     slow.persist = true;

@@ -76,11 +76,17 @@ TEST_F(Saves, AnEventAndLeavingWriteTheAutomaticSave) {
     EXPECT_EQ(Variable("score"), 3);
 }
 
-TEST_F(Saves, ALineThatIsAskedForAsTheGameIsSavedIsHeardAfterTheLoad) {
+TEST_F(Saves, ALineThatIsAskedForOrSpokenAsTheGameIsSavedIsHeardAfterTheLoad) {
     ASSERT_TRUE(BeginStory());
     SetVariable("cue", static_cast<int32_t>(Cue::kAutoSave));
     Frame();
     Give(Cue::kSpeak);
+    ASSERT_TRUE(Load(SaveSlot::kAutomatic));
+    Frame();
+    EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
+
+    Give(Cue::kAutoSave);
+    Frame();
     ASSERT_TRUE(Load(SaveSlot::kAutomatic));
     Frame();
     EXPECT_EQ(Quest().Engine().CurrentLine(), 5);
