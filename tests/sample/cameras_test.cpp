@@ -107,10 +107,11 @@ struct Talk {
 
 constexpr Talk kTalks[] = {{"Osk", kHall, kOsk, 16, 1.5f},
                            {"Ebbrit", kVillage, kEbbrit, 60, 2.0f},
-                           {"Marrel", kCottage, kMarrel, 10, 1.3f},
+                           {"Corm", kChapel, kCorm, 10, 1.2f},
+                           {"Marrel", kCottage, kMarrel, 10, 1.2f},
                            {"TaviAtHome", kCottage, kTavi, 13, 1.2f},
-                           {"TaviByTheBoat", kShore, kTavi, 18, 2.2f},
-                           {"TaviAshore", kShore, kTavi, 10, 2.2f}};
+                           {"TaviByTheBoat", kShore, kTavi, 18, 1.3f},
+                           {"TaviAshore", kShore, kTavi, 10, 1.3f}};
 
 void PrintTo(const Talk& talk, std::ostream* out) {
     *out << talk.name;

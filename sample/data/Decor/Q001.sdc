@@ -117,9 +117,10 @@ TOZI 2 52 4 1 1                     // behind the chapel's door
 TRIG 60 60 1                        // before the chapel's door, box 65 included
 TRIG 61 61 1                        // all round the stone, box 62 included
 TRIG 62 62 1                        // the top of the lane: everybody who comes up passes it
-TRIG 63 63 1                        // the cabbages, boxes 63 and 64 included
+TRIG 63 63 1                        // the cabbages and all round them, boxes 63 and 64 included
 TRIG 64 64 1                        // before the thorn, box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
+TRIG 66 66 1                        // right before the chapel's door
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
 OBJ 80 "marker" 80 0                // the stone: what a remark is about, for an ORIENT
 OBJ 81 "marker" 87 0                // the thorn
@@ -153,7 +154,7 @@ LIGHT 9 9 0                         // the lanterns at the cottage, the jetty an
 LIGHT 10 10 0
 LIGHT 11 11 0
 IN 1 1 0                            // down from the village, and a quest's start; 4 m from Tavi
-IN 2 2 0                            // out of the cottage; 2.7 m from Tavi
+IN 2 2 0                            // out of the cottage; 3 m from Tavi
 PBOX 1 1 0                          // at entry 1
 PBOX 2 2 0                          // at entry 2
 PBOX 10 10 0                        // Tavi by the boat, with his side to the camera; also in a combat
@@ -178,8 +179,8 @@ TRIG 12 12 1                        // before the reed bed, box 13 included
 TRIG 13 13 1                        // in the reed bed, box 14 included
 TRIG 14 14 1                        // the jetty, and the beach from the net to the reeds
 TRIG 15 15 1                        // before the shut gate with the signpost: the way to the village
-TRIG 16 16 1                        // about the upturned boat; Tavi's talk reaches its eastern half
-TRIG 17 17 1                        // before the fishing net, and the barrel beside it
+TRIG 16 16 1                        // about the upturned boat, out of reach of Tavi's talk
+TRIG 17 17 1                        // before the fishing net
 TRIG 18 18 1                        // about the barrel
 TRIG 19 19 1                        // before the cottage, from the basket to the doorway
 COLLI 1 1 1                         // bars the reed bed, unseen, while the heron stands there; on
@@ -294,7 +295,7 @@ IN 3 3 0                            // in the nave, at the foot of the ladder
 PBOX 1 1 0                          // at entry 1
 PBOX 2 2 0                          // at entry 2
 PBOX 3 3 0                          // at entry 3
-PBOX 10 10 0                        // Brother Corm, where the pews keep Wennet from hiding him: 3.5 m from the ladder's teleport
+PBOX 10 10 0                        // Brother Corm, between the pews and a candle, so that neither hides the other
 PBOX 11 11 0                        // Wennet, facing him
 PBOX 12 12 0                        // before the bell, facing it; to its left, so as not to hide the clapper
 PBOX 13 13 0                        // before the rope, facing it
@@ -320,8 +321,9 @@ PBOX 34 34 1                        // far beyond the back pew
 PBOX 35 35 1                        // far beyond the other pews
 PBOX 36 36 1                        // far beyond the altar
 PBOX 37 37 1                        // behind the straw
+PBOX 38 38 1                        // behind the bell
 OBJ 31 "marker" 37 0                // the straw: what a remark is about, for an ORIENT
-OBJ 32 "marker" 32 0                // the bell
+OBJ 32 "marker" 38 0                // the bell
 OBJ 33 "marker" 33 0                // the ladder
 OBJ 34 "marker" 34 0                // the back pew
 OBJ 35 "marker" 35 0                // the other pews
@@ -349,12 +351,12 @@ ALIGHT 1 1
 LIGHT 2 2 0                         // the fire
 LIGHT 3 3 0                         // the lantern
 LIGHT 4 4 0                         // the light over the table
-IN 1 1 0                            // inside the doorway; 3.5 m from Marrel
+IN 1 1 0                            // inside the doorway; 2.5 m from Marrel
 PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
-PBOX 12 12 0                        // before the cradle, facing it; 1.9 m from Marrel, so her talk must not reach as far
-PBOX 13 13 0                        // Tavi, by the way from entry 1, and 1.2 m from whoever stands before the cradle
+PBOX 12 12 0                        // before the cradle, facing it; 1.8 m from Marrel, so her talk must not reach as far
+PBOX 13 13 0                        // Tavi, by the way from entry 1, and out of reach from Marrel and the cradle
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
 BACK 1 1 2 1                        // the doorway

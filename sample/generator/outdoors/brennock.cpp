@@ -134,11 +134,11 @@ void BuildShore(const Site& on) {
     const CBuilder jetty = on.at.At({-0.8f, kShoreLevel, 39.8f});
     Jetty(jetty, 0.85f, 5.3f);
     LampPost(jetty.At({-0.9f, 0, 4.5f}, kEast), 10);
-    NetRack(on(-4.9f, 41.4f, 10));
+    NetRack(on(-4.3f, 41.4f, 10));
     Barrel(on(-6.1f, 40.5f));
     Basket(on(-6.1f, 36.3f), kWool);
     Crate(on(-2.1f, 41.0f, 20), 0.5f);
-    UpturnedBoat(on(-3.2f, 35.95f, 4));
+    UpturnedBoat(on(-4.3f, 35.95f, 4));
     Gate(on(3.6f, 35.3f), 2.2f);
     LampPost(on(5.0f, 35.3f), 11);
     Signpost(on(2.1f, 35.2f, 70));

@@ -41,9 +41,11 @@ void BuildAltar(const CBuilder& at) {
     for (const float side : {-1.0f, 1.0f}) {
         ArchedWindow(at.At({side * 1.05f, 1.9f, 0}), 0.55f, 1.6f, kStainedGlass);
         Candle(at.At({side * 0.7f, 1, 0.6f}), 0.22f);
-        CandleStand(at.At({side * 1.6f, 0, 0.8f}), side > 0 ? 2 : 3);
         Hanging(at.At({side * 2.5f, 3.3f, 0}), 0.8f, 2, kWoad);
     }
+    CandleStand(at.At({1.6f, 0, 0.8f}), 2);
+    // Behind Corm, where he would hide her.
+    CandleStand(at.At({-1.05f, 0, 1.75f}), 3);
 }
 
 // The pews keep everybody away from the camera in the corner.
@@ -151,8 +153,8 @@ void Stage(Place& chapel) {
         {1, {-1.9f, 0, kDoor}, 70},
         {2, {-0.7f, kLoft, -0.7f}, 60},
         {3, {-1.1f, 0, kLadder}, kEast},
-        {10, {1.05f, 0, 2.35f}, 215},
-        {11, {0.25f, 0, 1.45f}, 42},
+        {10, {1.5f, 0, 2}, 250},
+        {11, {0.5f, 0, 1.7f}, 76},
         {12, {-0.45f, kLoft, 0.75f}, 30},
         {13, {0.93f, kLoft, 0.58f}, kEast},
         {14, {-1.5f, kLoft, 1.1f}, 320},
@@ -164,6 +166,7 @@ void Stage(Place& chapel) {
         {35, {40, 0, -0.3f}},
         {36, {0.15f, 0, 40}},
         {37, {-3, kLoft, 3}},
+        {38, {0, kLoft, 5}},
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1.15f}, {-2.8f, kDoor + 1.15f}}},
@@ -171,12 +174,12 @@ void Stage(Place& chapel) {
         {3, {{-2.7f, -1.7f}, {-1.6f, 0.1f}}, kLoft},
         {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
         {11, {{-1.35f, -0.8f}, {1, 1.9f}}, kLoft},
-        {12, {{0.5f, -0.8f}, {2, 1.2f}}, kLoft},
+        {12, {{0.5f, -0.8f}, {2.7f, 1.2f}}, kLoft},
         {13, {{-2.7f, -0.2f}, {-1, 2.5f}}, kLoft},
         {14, {{-2.7f, -1.8f}, {2.7f, 2.5f}}, kLoft},
-        {15, {{-3.2f, -4}, {1.2f, -1.7f}}},
+        {15, {{-2.6f, -4}, {1.2f, -2.2f}}},
         {16, {{-3.2f, kLadder - 1.5f}, {-0.6f, kLadder + 1.3f}}},
-        {17, {{-0.3f, -1.7f}, {3.5f, 2}}},
+        {17, {{-0.3f, -2.1f}, {3.5f, 2}}},
         {18, {{-3.2f, 2.6f}, {3.5f, 4.7f}}},
     };
     chapel.waypoints = {

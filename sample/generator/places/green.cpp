@@ -32,7 +32,7 @@ void RunJob(const CInstallation& installation) {
         {34, {3.6f, 0, -40}},
         {35, {-3.6f, 0, 40}},
         {1001, OnGround(4.9f, 1.6f), kSouth},
-        {1002, OnGround(-5, -0.4f), 115},
+        {1002, OnGround(-3.9f, -0.2f), 115},
         {1004, OnGround(4.2f, 3), kSouth},
     };
     green.triggers = {
