@@ -27,7 +27,8 @@ class CPersoEffects {
 public:
     CPersoEffects(CObjMan& objects, int32_t entity) : objects(objects), entity(entity) {}
 
-    // Each is false, and changes nothing, when the world refuses or the link is missing.
+    // Each is false, and changes nothing, when the world refuses or the link is missing. Only SetFXP has then taken off
+    // the effect that was there.
     bool SetFXP(Scope scope, int32_t effect);
     bool AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag) {
         return Add({effect, scope, frame}, linkFlag);
