@@ -126,7 +126,7 @@ void RunJob(const CInstallation& installation) {
         {37, {7, 0, kDoor}},
         {38, {-2.2f, 0, -4}},
     };
-    cottage.triggers = {{1, {{2.8f, kDoor - 1.05f}, {5.2f, kDoor + 1.05f}}},
+    cottage.triggers = {{1, {{2.8f, kDoor - 0.9f}, {5.2f, kDoor + 0.9f}}},
                         {10, {{1.1f, 1}, {2.8f, 2.8f}}},
                         {11, {{-2, 1.42f}, {-1, 2.8f}}},
                         {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
