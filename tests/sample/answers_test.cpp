@@ -67,7 +67,7 @@ constexpr Thing kThings[] = {
     {"CottageHearth", 49, 68, kCottage, 1, {-2.25f, 0.5f, 1.6f, kWest}},
     {"Cradle", 30, 34, kCottage, 1, {1.95f, 1.95f, 0.9f, kNorth}},
     {"Marrel", 400, 400, kCottage, 1, {0.04f, 1.64f, 0.5f, kAllRound}},
-    {"Corm", kNone, 200, kChapel, 1, {1.5f, 1.95f, 0.5f, kAllRound}},
+    {"Corm", kNone, 200, kChapel, 1, {2.4f, 1.85f, 0.5f, kAllRound}},
     {"Altar", kNone, 70, kChapel, 1, {0.15f, 3.65f, 1.7f, kNorth}},
     {"Font", kNone, 70, kChapel, 1, {-2.5f, 3.7f, 0.84f, kAllRound}},
     {"Pews", kNone, 69, kChapel, 1, {1, -0.6f, 3, kEast}},

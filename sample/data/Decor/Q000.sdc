@@ -295,7 +295,7 @@ IN 3 3 0                            // in the nave, at the foot of the ladder
 PBOX 1 1 0                          // at entry 1
 PBOX 2 2 0                          // at entry 2
 PBOX 3 3 0                          // at entry 3
-PBOX 10 10 0                        // Brother Corm, between the pews and a candle, so that neither hides the other
+PBOX 10 10 0                        // Brother Corm, by the east wall between pews and altar
 PBOX 11 11 0                        // Wennet, facing him
 PBOX 12 12 0                        // before the bell, facing it; to its left, so as not to hide the clapper
 PBOX 13 13 0                        // before the rope, facing it

@@ -80,7 +80,7 @@ void BuildGreen(const Site& on) {
     on.Wall({{-7.4f, 2.7f}, {-7.4f, 5.25f}, {-5, 5.25f}});
     on.Wall({{-2.2f, 5.25f}, {1.5f, 5.25f}});
     on.Wall({{4.1f, 5.25f}, {6.25f, 5.25f}, {6.25f, 3}});
-    on.Rails({{6.1f, 3}, {6.1f, -4.1f}, {4.9f, -4.1f}, {4.9f, -13.9f}});
+    on.Rails({{6.1f, 3}, {6.1f, -2.1f}, {4.9f, -4.1f}, {4.9f, -13.9f}});
     on.Rails({{-7.1f, -4.1f}, {2.3f, -4.1f}, {2.3f, -13.9f}});
     Bush(on(6.4f, 6.2f), 1.0f, kSummerLeaves);
     Bush(on(0.2f, 6.1f), 0.7f, kHeather);

@@ -75,10 +75,19 @@ void BuildNave(const CBuilder& at) {
     }
     Pew(at.At({-0.6f, 0, -3.6f}), 3);
     at.Block({{1, -4}, {3.5f, 1.2f}});
+    // Behind Brother Corm, where he would hide her.
+    Chest(at.At({2.3f, 0, 3}, kSouth));
+    Basket(at.At({3.05f, 0, 2.95f}), kWool);
+    at.Block({{1.75f, 2.5f}, {3.5f, 3.4f}});
     Chandelier(at.At({-0.6f, 3.1f, -0.7f}), kEaves - 3.3f, 6, 4);
     Ladder(at.At({-2.6f, 0, kLadder}, kEast), kEaves, 0.5f);
     at.Box({-3.2f, kEaves - 0.01f, kLadder - 0.5f}, {-2.3f, kEaves, kLadder + 0.5f}, kSoot);
     at.Block({{-3.2f, kLadder - 0.3f}, {-2.6f, kLadder + 0.3f}});
+    // Whoever goes along the wall between door and altar is led past the ladder, not up it.
+    Chest(at.At({-2.85f, 0, kLadder - 1.1f}, kEast));
+    at.Block({{-3.2f, kLadder - 1.45f}, {-2.5f, kLadder - 0.75f}});
+    Bench(at.At({-2.9f, 0, kLadder + 1.3f}, kEast), 1);
+    at.Block({{-3.2f, kLadder + 0.8f}, {-2.6f, kLadder + 1.8f}});
     solid.Lathe({-2.5f, 0, 3.7f},
                 {{0.3f, 0}, {0.15f, 0.15f}, {0.15f, 0.6f}, {0.42f, 0.8f}, {0.42f, 0.98f}, {0.34f, 0.98f}, {0, 0.85f}},
                 kRock);
@@ -153,8 +162,8 @@ void Stage(Place& chapel) {
         {1, {-1.9f, 0, kDoor}, 70},
         {2, {-0.7f, kLoft, -0.7f}, 60},
         {3, {-1.1f, 0, kLadder}, kEast},
-        {10, {1.5f, 0, 2}, 250},
-        {11, {0.5f, 0, 1.7f}, 76},
+        {10, {2.4f, 0, 1.85f}, 265},
+        {11, {1.3f, 0, 1.8f}, 85},
         {12, {-0.45f, kLoft, 0.75f}, 30},
         {13, {0.93f, kLoft, 0.58f}, kEast},
         {14, {-1.5f, kLoft, 1.1f}, 320},
@@ -170,7 +179,7 @@ void Stage(Place& chapel) {
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1.15f}, {-2.8f, kDoor + 1.15f}}},
-        {2, {{-3.2f, kLadder - 0.75f}, {-2.1f, kLadder + 0.75f}}},
+        {2, {{-3.2f, kLadder - 0.6f}, {-2.15f, kLadder + 0.6f}}},
         {3, {{-2.7f, -1.7f}, {-1.6f, 0.1f}}, kLoft},
         {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
         {11, {{-1.35f, -0.8f}, {1, 1.9f}}, kLoft},
