@@ -41,11 +41,9 @@ void BuildAltar(const CBuilder& at) {
     for (const float side : {-1.0f, 1.0f}) {
         ArchedWindow(at.At({side * 1.05f, 1.9f, 0}), 0.55f, 1.6f, kStainedGlass);
         Candle(at.At({side * 0.7f, 1, 0.6f}), 0.22f);
+        CandleStand(at.At({side * 1.6f, 0, 0.8f}), side > 0 ? 2 : 3);
         Hanging(at.At({side * 2.5f, 3.3f, 0}), 0.8f, 2, kWoad);
     }
-    CandleStand(at.At({1.6f, 0, 0.8f}), 2);
-    // Behind Corm, where he would hide her.
-    CandleStand(at.At({-1.05f, 0, 1.75f}), 3);
 }
 
 // The pews keep everybody away from the camera in the corner.
