@@ -218,10 +218,9 @@ bool CAEngine::SetFXPaused(int32_t effect, bool on) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->SetPaused(on);
     }
-    for (CPerso* perso : cast.Persos().All()) {
-        perso->persona.effects.NotePaused(effect, on);
-    }
-    return on ? world.ObjMan().PauseFX(effect) : world.ObjMan().ResumeFX(effect);
+    const bool isWorn = std::ranges::any_of(
+        cast.Persos().All(), [=](CPerso* perso) { return perso->persona.effects.SetPaused(effect, on); });
+    return isWorn || (on ? world.ObjMan().PauseFX(effect) : world.ObjMan().ResumeFX(effect));  // it may float
 }
 
 bool CAEngine::IsFXPaused(int32_t effect) const {

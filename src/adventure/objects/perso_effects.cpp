@@ -67,10 +67,13 @@ bool CPersoEffects::StopFX(int32_t effect) {
     return true;
 }
 
-void CPersoEffects::NotePaused(int32_t effect, bool on) {
-    if (FXLink* link = FindLink(effect)) {
-        link->paused = on;
+bool CPersoEffects::SetPaused(int32_t effect, bool on) {
+    FXLink* link = FindLink(effect);
+    if (!link || (objects.HasFXInstance(effect) && !(on ? objects.PauseFX(effect) : objects.ResumeFX(effect)))) {
+        return false;
     }
+    link->paused = on;
+    return true;
 }
 
 void CPersoEffects::StopLinks() {

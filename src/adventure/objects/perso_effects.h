@@ -37,7 +37,7 @@ public:
     std::optional<Scope> DetachFX(int32_t effect);
     bool StartFX(int32_t effect);
     bool StopFX(int32_t effect);
-    void NotePaused(int32_t effect, bool on);
+    bool SetPaused(int32_t effect, bool on);
     void StopLinks();
     // Those of a scope that ends.
     void TakeBack(Scope scope);
