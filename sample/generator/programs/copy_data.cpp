@@ -40,7 +40,6 @@ int main(int argc, char** argv) try {
     }
     CInstallation(argv[2], "").CopyData(argv[1]);
     RemoveFormerTexts(argv[1], argv[2]);
-    fs::create_directories(fs::path(argv[2]) / "Archive");  // for the players' games
     return 0;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
