@@ -2,7 +2,10 @@
 
 # take_turn SCRIPT: two at once would write the same files. The second waits until the first has ended, or unlocks 9.
 take_turn() {
-  exec 9<"$1"
+  mkdir -p build
+  own_build
+  # Over NFS only a file that is open for writing can be locked.
+  exec 9>"build/$1.lock"
   flock --nonblock 9 || {
     echo "Another ./$1 is at work: this one waits for it."
     flock 9
@@ -11,8 +14,6 @@ take_turn() {
 
 # need PACKAGE ...: installs the Debian packages that are missing; elsewhere it says which programs to provide.
 need() {
-  mkdir -p build
-  own_build
   local missing=()
   if ! command -v dpkg-query >/dev/null; then
     echo "Not a Debian system: it must provide what these packages hold: $*" >&2
@@ -42,10 +43,10 @@ install_packages() {
     { cat "$log"; return 1; }
 }
 
-# Whoever has started the game as root once finds that folder closed.
+# Whoever has started the game as root once finds that folder closed. Another script may be building in it.
 own_build() {
   local foreign
-  foreign=$(find build ! -user "$(id -u)" ! -writable -printf '%u' -quit)
+  foreign=$(find build -ignore_readdir_race ! -user "$(id -u)" ! -writable -printf '%u' -quit)
   if [ -n "$foreign" ]; then
     echo "The folder 'build' holds files of $foreign, who has started this before." \
       "An administrator gives them to you with: chown -R $(id -un) ${PWD@Q}/build" >&2
