@@ -2,12 +2,10 @@
 
 #include <SDL.h>
 
-#include "platform/audio/mixer.h"
+#include "platform/audio/sound_pace.h"
 
 namespace {
 
-// So much of what was mixed waits in the device: on a busy machine the next pass comes late.
-constexpr unsigned kCushionMicroseconds = 100'000;
 constexpr unsigned kFrameBytes = 4;
 
 // The functions of a library that the machine need not have. Null where it lacks it.
@@ -21,6 +19,7 @@ struct ServerLibrary {
     static constexpr const char* kFile = "libpulse-simple.so.0";
     decltype(pa_simple_new)* open = Find<decltype(pa_simple_new)>(kFile, "pa_simple_new");
     decltype(pa_simple_write)* write = Find<decltype(pa_simple_write)>(kFile, "pa_simple_write");
+    decltype(pa_simple_flush)* flush = Find<decltype(pa_simple_flush)>(kFile, "pa_simple_flush");
     decltype(pa_simple_free)* close = Find<decltype(pa_simple_free)>(kFile, "pa_simple_free");
 };
 
@@ -52,7 +51,7 @@ pa_simple* OpenServer(int& error) {
     }
     constexpr pa_sample_spec format{PA_SAMPLE_S16NE, plat::kMixRate, 2};
     constexpr uint32_t kByDefault = UINT32_MAX;
-    constexpr uint32_t kCushion = plat::kMixRate / 1000 * (kCushionMicroseconds / 1000) * kFrameBytes;
+    constexpr uint32_t kCushion = plat::kMixRate / 1000 * plat::kCushion.count() * kFrameBytes;
     const pa_buffer_attr buffer{kByDefault, kCushion, kByDefault, kByDefault, kByDefault};
     return Servers().open(nullptr, nullptr, PA_STREAM_PLAYBACK, nullptr, "Game", &format, nullptr, &buffer, &error);
 }
@@ -71,7 +70,7 @@ snd_pcm_t* OpenCard() {
         return nullptr;
     }
     if (cards.setParams(card, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, 2, plat::kMixRate, 1,
-                        kCushionMicroseconds) < 0) {
+                        std::chrono::microseconds(plat::kCushion).count()) < 0) {
         cards.close(card);
         return nullptr;
     }
@@ -106,4 +105,10 @@ bool plat::SoundDevice::Play(const int16_t* samples) {
     }
     const snd_pcm_sframes_t written = Cards().write(card.get(), samples, kFramesPerPass);
     return written >= 0 || Cards().recover(card.get(), static_cast<int>(written), 1) == 0;
+}
+
+void plat::SoundDevice::Flush() {
+    if (server) {
+        Servers().flush(server.get(), nullptr);
+    }
 }

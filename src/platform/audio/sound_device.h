@@ -15,12 +15,12 @@ namespace plat {
 
 class SoundDevice {
 public:
-    static constexpr int kFramesPerPass = 512;
-
     // Also opens it anew.
     bool Open();
     // Waits until there is room for a pass: left and right samples at the mixer's rate. False once the device is gone.
     bool Play(const int16_t* samples);
+    // Forgets what was not heard yet.
+    void Flush();
 
 private:
     struct Closer {

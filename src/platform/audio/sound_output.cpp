@@ -2,14 +2,13 @@
 
 #include <SDL.h>
 
-#include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <future>
 #include <thread>
 
 #include "platform/audio/sound_device.h"
+#include "platform/audio/sound_pace.h"
 #include "platform/desktop/host_hooks.h"
 #include "platform/testing.h"
 
@@ -17,13 +16,10 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int kFramesPerPass = plat::SoundDevice::kFramesPerPass;
-constexpr std::chrono::nanoseconds kPassTime{int64_t{1'000'000'000} * kFramesPerPass / plat::kMixRate};
 constexpr std::chrono::milliseconds kReopenPause{500};
 constexpr std::chrono::milliseconds kPatience{500};  // with a device that stands still
 
-// When the device last took a pass; long ago when there is none.
-std::atomic<Clock::time_point> lastTaken;
+plat::SoundPace pace;
 
 void PauseBeforeReopening(const std::stop_token& stop) {
     std::mutex mutex;
@@ -35,31 +31,28 @@ void PauseBeforeReopening(const std::stop_token& stop) {
 void PlayToDevice(const std::stop_token& stop) {
     SDL_SetThreadPriority(SDL_THREAD_PRIORITY_TIME_CRITICAL);
     plat::SoundDevice device;
-    int16_t samples[2 * kFramesPerPass];
+    int16_t samples[2 * plat::kFramesPerPass];
     while (!stop.stop_requested()) {
         bool isOpen = device.Open();
         while (isOpen && !stop.stop_requested()) {
-            lastTaken = Clock::now();
-            plat::SoundMixer().Mix(samples, kFramesPerPass);
+            if (pace.GiveToDevice(Clock::now())) {
+                device.Flush();
+            }
+            plat::SoundMixer().Mix(samples, plat::kFramesPerPass);
             isOpen = device.Play(samples);
         }
-        lastTaken = Clock::time_point();
         PauseBeforeReopening(stop);
     }
 }
 
 // Keeps the pace while no device does.
 void PlayToNobody(const std::stop_token& stop) {
-    constexpr std::chrono::seconds kMostBehind{1};  // after the machine has slept, its time is not made up for
-    int16_t unheard[2 * kFramesPerPass];
-    auto played = Clock::now();
+    int16_t unheard[2 * plat::kFramesPerPass];
     while (!stop.stop_requested()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         const auto now = Clock::now();
-        const bool hasDevice = now - lastTaken.load() < kPatience;
-        played = hasDevice ? now : std::max(played, now - kMostBehind);
-        for (; played < now; played += kPassTime) {
-            plat::SoundMixer().Mix(unheard, kFramesPerPass);
+        while (pace.GiveToNobody(now)) {
+            plat::SoundMixer().Mix(unheard, plat::kFramesPerPass);
         }
     }
 }
@@ -78,8 +71,8 @@ Output& TheOutput() {
 }
 
 void Start(Output& output) {
+    pace.Start(Clock::now());
     if (!plat::IsHeadless()) {
-        lastTaken = Clock::now();  // it is about to
         std::packaged_task<void(std::stop_token)> play(PlayToDevice);
         output.deviceEnd = play.get_future();
         output.device = std::jthread(std::move(play));
