@@ -83,3 +83,16 @@ TEST(SoundPace, NothingIsLostWhileTheDevicePlays) {
         EXPECT_EQ(output.unheard, 0ns) << speed;
     }
 }
+
+TEST(SoundPace, HoldsBackADeviceThatTakesEverythingAtOnce) {
+    plat::SoundPace pace;
+    plat::SoundPace::Time now{};
+    pace.Start(now);
+    Span taken{0};
+    for (; taken < 60s; taken += plat::kPassTime) {
+        pace.GiveToDevice(now);
+        now += std::max(pace.TimeToWait(now), Span(0));
+        EXPECT_FALSE(pace.GiveToNobody(now));
+    }
+    EXPECT_NEAR(Seconds(now.time_since_epoch()), 60, 1);
+}

@@ -47,11 +47,11 @@ protected:
     IDirectSound* sound = nullptr;
 };
 
-void PlayToItsEnd() {
+void PlayToItsEnd(DWORD samples = 2205) {
     IDirectSound* sound = nullptr;
     ASSERT_EQ(DirectSoundCreate(nullptr, &sound, nullptr), DS_OK);
     WAVEFORMATEX format = Pcm(1, 16, 44100);
-    const DSBUFFERDESC description{sizeof description, 0, 4410, 0, &format, {}};
+    const DSBUFFERDESC description{sizeof description, 0, 2 * samples, 0, &format, {}};
     IDirectSoundBuffer* buffer = nullptr;
     ASSERT_EQ(sound->CreateSoundBuffer(&description, &buffer, nullptr), DS_OK);
     buffer->Play(0, 0, 0);
@@ -236,4 +236,16 @@ TEST(SoundOutput, WaitsForNoServerThatStandsStill) {
     unsetenv("PLAT_HEADLESS");
     PlayToItsEnd();
     close(server);
+}
+
+// It takes everything at once, as on a machine that was silenced.
+TEST(SoundOutput, KeepsThePaceWithACardThatDoesNot) {
+    const plat::test::Sandbox sandbox;
+    sandbox.Write(".asoundrc", "pcm.!default { type null }");
+    setenv("PULSE_SERVER", ("unix:" + sandbox.Folder() + "/nobody").c_str(), 1);
+    setenv("HOME", sandbox.Folder().c_str(), 1);
+    unsetenv("PLAT_HEADLESS");
+    const DWORD start = timeGetTime();
+    PlayToItsEnd(2 * 44100);
+    EXPECT_GE(timeGetTime() - start, 1400u) << "for two seconds of sound";
 }

@@ -40,6 +40,7 @@ void PlayToDevice(const std::stop_token& stop) {
             }
             plat::SoundMixer().Mix(samples, plat::kFramesPerPass);
             isOpen = device.Play(samples);
+            std::this_thread::sleep_for(pace.TimeToWait(Clock::now()));
         }
         PauseBeforeReopening(stop);
     }

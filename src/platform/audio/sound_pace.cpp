@@ -8,6 +8,7 @@ namespace {
 using std::chrono::milliseconds;
 
 constexpr milliseconds kGrace{50};              // for a device that is about to go on
+constexpr milliseconds kMostAhead{500};         // no device needs more in advance
 constexpr std::chrono::seconds kMostBehind{1};  // after the machine has slept, its time is not made up for
 
 // The device's own clock is a little faster or slower. Within so many passes, two minutes, the difference is forgotten.
@@ -26,6 +27,11 @@ bool plat::SoundPace::GiveToDevice(Time now) {
     due += kPassTime;
     due += (now + kCushion - due) / kMemory;
     return std::exchange(unheard, {}) > kCushion;
+}
+
+std::chrono::nanoseconds plat::SoundPace::TimeToWait(Time now) const {
+    const std::lock_guard lock(mutex);
+    return due - now - kMostAhead;
 }
 
 bool plat::SoundPace::GiveToNobody(Time now) {

@@ -22,11 +22,13 @@ public:
 
     // The device gets the next pass. True after a standstill: what it still holds is out of date.
     bool GiveToDevice(Time now);
+    // Until the device may have another; mostly below 0. A device that takes everything at once has to be held back.
+    std::chrono::nanoseconds TimeToWait(Time now) const;
     // True, and the next pass is for nobody, when the device has run dry.
     bool GiveToNobody(Time now);
 
 private:
-    std::mutex mutex;
+    mutable std::mutex mutex;
     Time due;                             // of the next pass
     std::chrono::nanoseconds unheard{0};  // went to nobody since the device got a pass
 };
