@@ -81,7 +81,7 @@ TEST_F(PlayMovieTest, EnterEscapeAndSpaceEndIt) {
         DXDispatch();
         EXPECT_EQ(heard, 0) << "the key is no answer to what comes after the film";
     }
-    WriteFilm(15);
+    WriteFilm(30);
     SecondsAfter([] { plat::test::Key(kLetterA, true); });
     EXPECT_EQ(Corner(), kGreen) << "any other key leaves the film alone";
 }
