@@ -113,6 +113,11 @@ bool CObjMan::RequestExitByRecord(int32_t destination) {
     return exit && RequestExitToLand(exit->destination.area, exit->destination.entryBox);
 }
 
+void CObjMan::DropExits() {
+    zoneExit.reset();
+    landExit.reset();
+}
+
 // A lock on the player does not stop him here: scripts walk him through exits.
 bool CObjMan::TakeAreaExit() {
     if (const std::optional<PendingExit> exit = std::exchange(landExit, std::nullopt)) {

@@ -202,6 +202,7 @@ public:
     // By one of the current landscape's TOLAND lines.
     bool RequestExitByRecord(int32_t destination);
     bool IsExitPending() const { return zoneExit || landExit; }
+    void DropExits();
 
     // --- Effects
 

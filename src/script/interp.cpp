@@ -119,6 +119,10 @@ void CInterp::BeginController() {
 
 RunResult CInterp::EndChapter() {
     state.chapterEnded = false;
+    // A program may have ended it: what the statement behind the RUN has asked for would break off the next sections.
+    state.pendingController = kNone;
+    state.stopped = false;
+    state.world.ObjMan().DropExits();
     if (!RunSection(Scope::kChapter, scopes[Scope::kChapter].code.exit)) {
         return RunResult::kFailed;
     }

@@ -142,11 +142,16 @@ TEST_F(Controller, NoWaitOutlastsTheAreaThatItBeganIn) {
 }
 
 TEST_F(Controller, CanEndTheChapter) {
-    ASSERT_TRUE(Start(Section("LOOP", Block("IF $a = 0", "SET $a, 1\nRUN 5")) +
-                      Section("CTR", Item("CTR", "ID 5\n" + Item("PROG", "ENDC")))));
-    Steps(2);
-    EXPECT_EQ(Step(), RunResult::kGameEnded);
-    EXPECT_FALSE(IsLocked());
+    for (const std::string behind : {"", "RUN 5", "OVER 1", "#INT.GOZI(_OTHER_AREA, _ENTRY)"}) {
+        SCOPED_TRACE(behind);
+        ASSERT_TRUE(Start(Section("LOOP", Block("IF $a = 0", "SET $a, 1\nRUN 5\n" + behind)) +
+                          Section("EXIT", Note(1) + Note(2)) +
+                          Section("CTR", Item("CTR", "ID 5\n" + Item("PROG", "ENDC")))));
+        Steps(2);
+        EXPECT_EQ(Step(), RunResult::kGameEnded);
+        EXPECT_EQ(TakeNotes(), 12);
+        EXPECT_FALSE(IsLocked());
+    }
 }
 
 TEST_F(Controller, SyncTimeCountsWholeSecondsOfPlay) {
