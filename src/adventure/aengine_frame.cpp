@@ -94,6 +94,7 @@ private:
 };
 
 WorldStep CAEngine::Update() {
+    world.ObjMan().ForgetSpareUnlocks();
     line.Advance(clock.Elapsed());
     notifications.frame = {};
     if (input.fightButton) {

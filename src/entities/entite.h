@@ -5,6 +5,7 @@
 // are those that concern several.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -51,10 +52,11 @@ struct EntitySetup {
     std::string animationFile = {};
 };
 
-// While it is locked the keys do not move it.
+// While it has more locks than unlocks the keys do not move it.
 struct EntityLocks {
     void Change(bool lock, bool byScript) { (byScript ? byScripts : byEngine) += lock ? 1 : -1; }
-    bool IsLocked() const { return byScripts + byEngine != 0; }
+    bool IsLocked() const { return byScripts + byEngine > 0; }
+    void ForgetSpareUnlocks() { byScripts = std::max(byScripts, -byEngine); }
 
     int32_t byScripts = 0;  // only these are saved: the other holders are gone after a restore
     int32_t byEngine = 0;

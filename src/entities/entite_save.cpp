@@ -79,7 +79,7 @@ bool CEntite::Save() {
     CSaveArchive::WriteBool("ColDec", collisions.withDecor);
     CSaveArchive::WriteBool("ColEnt", collisions.withEntities);
     CSaveArchive::WriteBool("ColBox", collisions.isBox);
-    CSaveArchive::WriteUInt("Lock", std::max(locks.byScripts, 0));  // below zero it would lock him too
+    CSaveArchive::WriteUInt("Lock", std::max(locks.byScripts, 0));  // an unlock was for a holder who will be gone
     CSaveArchive::WriteUInt("Area", area);
     CSaveArchive::WriteUInt("Mod ", module);
     CSaveArchive::WriteUInt("VFX ", effect.driven ? kEffectDriven : kNoEffect);

@@ -116,6 +116,8 @@ public:
     // Locks are counted. Only those of the scripts are saved: all other holders are gone after a restore.
     bool LockEntity(int32_t id, bool on, bool byScript = false);
     bool IsEntityLocked(int32_t id) const;
+    // Once the scripts of a frame have run: an UNLOCK too many must not outweigh the next lock.
+    void ForgetSpareUnlocks();
     bool KillEntity(int32_t id);
     bool IsEntityDead(int32_t id) const;
     // Switch a decor object, fixed or not, and tell whether it is on. The id is that of its line in the decor script.

@@ -177,6 +177,14 @@ bool CObjMan::IsEntityLocked(int32_t id) const {
     return WithEntity(id, [](CEntite& e) { return e.locks.IsLocked(); });
 }
 
+void CObjMan::ForgetSpareUnlocks() {
+    for (const EntityList list : kPlacedLists) {
+        for (const auto& entity : entities[list]) {
+            entity->locks.ForgetSpareUnlocks();
+        }
+    }
+}
+
 bool CObjMan::KillEntity(int32_t id) {
     return WithEntity(id, [](CEntite& e) { e.dead = true; });
 }

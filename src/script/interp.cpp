@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/errors.h"
+#include "entities/entite.h"
 #include "script/runtime/controller_run.h"
 #include "script/runtime/walk.h"
 #include "world/eng.h"
@@ -28,6 +29,9 @@ RunResult CInterp::Run(bool runLoop) {
         return RunResult::kStopped;
     }
     const WalkResult walk = Step(runLoop);
+    if (!controller) {
+        EndLocksOfScenes(walk.end);
+    }
     RunResult result = RunResult::kNothing;
     if (runLoop) {
         publicVariables.Publish(state);
@@ -57,6 +61,9 @@ WalkResult CInterp::Step(bool runLoop) {
 WalkResult CInterp::StepController() {
     if (!controller->IsOver()) {
         controller->Step(state, clock.Elapsed());
+        if (controller->HoldPlayer(state.world.ObjMan())) {
+            newHeroes.insert(state.world.GetPlayerId());
+        }
         return {};
     }
     controller.reset();
@@ -65,6 +72,20 @@ WalkResult CInterp::StepController() {
     const WalkResult rest = ResumeList(scopes[Scope::kChapter].code.loop, std::exchange(resumePoint, nullptr), state);
     // An ENDC in a program must not depend on the LOOP having another statement to run.
     return state.chapterEnded ? WalkResult{WalkEnd::kChapterEnded} : rest;
+}
+
+// A controller locks whoever is played. When it hands the game over, a script may have locked the new hero as well,
+// before the RUN, in a program or right behind the RUN. That lock has been for the scene, and ends with it.
+void CInterp::EndLocksOfScenes(WalkEnd loop) {
+    const bool goesOn = loop == WalkEnd::kControllerAsked || loop == WalkEnd::kExitPending;
+    std::erase_if(newHeroes, [&](int32_t id) {
+        CEntite* hero = state.world.ObjMan().FindEntity(id);
+        const bool isLocked = hero && hero->locks.byScripts > 0;
+        if (isLocked) {
+            hero->locks.Change(false, /*byScript=*/true);
+        }
+        return isLocked || !goesOn;
+    });
 }
 
 RunResult CInterp::Follow(const WalkResult& walk) {

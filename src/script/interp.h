@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "adventure/aengine.h"
@@ -22,6 +23,7 @@
 #include "script/runtime/script_state.h"
 
 class CControllerRun;
+enum class WalkEnd;
 struct WalkResult;
 
 enum class RunResult {
@@ -128,6 +130,7 @@ private:
     // interp.cpp
     WalkResult Step(bool runLoop);
     WalkResult StepController();
+    void EndLocksOfScenes(WalkEnd loop);
     RunResult Follow(const WalkResult& walk);
     const CScriptController* FindController(int32_t id) const;
     void BeginController();
@@ -152,6 +155,7 @@ private:
 
     const CScriptNode* resumePoint = nullptr;  // the statement of the LOOP behind which it goes on
     std::unique_ptr<CControllerRun> controller;
+    std::set<int32_t> newHeroes;  // to whom controllers have handed the game over, until the LOOP has gone on
     bool controllerRequested = false;
     bool controllerFinished = false;
     CEngineClock clock;

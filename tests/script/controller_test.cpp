@@ -120,6 +120,50 @@ TEST_F(Controller, GivesThePlayerBackHoweverItEnds) {
     EXPECT_FALSE(IsLocked());
 }
 
+TEST_F(Controller, HoldsWhoeverIsPlayed) {
+    const std::string lockPartner = "#OBJ.LOCK(_PARTNER)\n", playPartner = "#INT.CONTROL(_PARTNER)\n";
+    const struct {
+        std::string before, program, behind;
+    } cases[] = {
+        {"", playPartner, ""},
+        {lockPartner, playPartner, ""},
+        {"", playPartner + lockPartner, ""},
+        {"", playPartner, lockPartner},
+        {"", playPartner, "RUN 6\n" + lockPartner},
+        {"", playPartner, "#INT.GOZI(_OTHER_AREA, _ENTRY)\n" + lockPartner},
+        {"", playPartner + lockPartner + "SYNCTIME 0\n#INT.CONTROL(_HERO)\n", ""},
+        {"", playPartner + "#OBJ.UNLOAD(_PARTNER)\n#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n" + playPartner, ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.before + c.program + c.behind);
+        ASSERT_TRUE(Start(partner +
+                          Section("LOOP", Block("IF $a = 1", "SET $a, 2\n" + c.before + "RUN 5\n" + c.behind)) +
+                          Section("CTR", Item("CTR", "ID 5\n" + Item("PROG", c.program + "SYNCTIME 0")) +
+                                             Item("CTR", "ID 6\n" + Item("PROG", "SYNCTIME 0")))));
+        Do("SET $a, 1");
+        Step();
+        while (interp->IsWaiting()) {
+            EXPECT_TRUE(IsLocked() || Objects().IsExitPending());
+            Step();
+        }
+        EXPECT_FALSE(Objects().IsEntityLocked(figure::kHero) || Objects().IsEntityLocked(figure::kPartner));
+    }
+}
+
+TEST_F(Controller, LetsHerWalkAfterAnUnlockInAProgramButNotAfterAnEarlierOneTooMany) {
+    ASSERT_TRUE(StartWith({"SYNCTIME 0\n#OBJ.UNLOCK(_HERO)\nSYNCTIME 0"}));
+    Do("#OBJ.UNLOCK(_HERO)");
+    Step();
+    Begin();
+    EXPECT_TRUE(IsLocked());
+    Steps(3);
+    EXPECT_FALSE(IsLocked() || !interp->IsWaiting());
+    Steps(5);
+    EXPECT_FALSE(IsLocked() || interp->IsWaiting());
+    Do("#OBJ.LOCK(_HERO)");
+    EXPECT_TRUE(IsLocked());
+}
+
 TEST_F(Controller, NoWaitOutlastsTheAreaThatItBeganIn) {
     frameSeconds = 0.1;
     const std::string waits[] = {

@@ -52,7 +52,7 @@ Table Characters() {
         Command("DISABLECOLLIDEC", [](Game g, Id character) { g.engine.DisablePersoColliDec(character); }),
         Command("ENABLECOLLIBOX", [](Game g, Id character) { g.engine.EnablePersoColliBox(character); }),
         Command("DISABLECOLLIBOX", [](Game g, Id character) { g.engine.DisablePersoColliBox(character); }),
-        // Locks are counted: each LOCK wants its UNLOCK.
+        // Locks are counted: each LOCK wants its UNLOCK. An UNLOCK too many is forgotten.
         Command("LOCK", [](Game g, Id entity) { g.objects.LockEntity(entity, true, kByScript); }),
         Command("UNLOCK", [](Game g, Id entity) { g.objects.LockEntity(entity, false, kByScript); }),
 

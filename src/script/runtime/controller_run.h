@@ -5,7 +5,7 @@
 #include "adventure/player_lock.h"
 #include "script/runtime/nodes.h"
 
-// A controller while it runs. The player is locked as long as this lives; the controller must outlive it.
+// A controller while it runs. Whoever is played is locked as long as this lives; the controller must outlive it.
 class CControllerRun {
 public:
     CControllerRun(const CScriptController& controller, CObjMan& objMan);
@@ -14,6 +14,8 @@ public:
     bool IsOver() const;
     // Each program in turn goes as far as it can in this frame.
     void Step(ScriptState& state, double elapsed);
+    // True when another is played than before.
+    bool HoldPlayer(CObjMan& objMan) { return lock.FollowPlayer(objMan); }
 
 private:
     std::vector<std::span<const std::unique_ptr<CScriptNode>>> programs;  // what is left of each
