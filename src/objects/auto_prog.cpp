@@ -138,5 +138,5 @@ bool CAutoProg::Loop(Instruction& loop) {
 }
 
 bool CAutoProg::IsEntityAtRest() const {
-    return !entity.walk.IsUnderWay() && !entity.walk.HasPendingTurn();
+    return !entity.walk.HasErrand();
 }

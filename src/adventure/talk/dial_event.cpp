@@ -190,7 +190,7 @@ void CEvtDial::GoBack() {
     if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness()) {
         status = kArmed;
         ApplySwitchOff();
-    } else {
+    } else if (!HasPartnerErrand()) {
         objects.SendEntityEvent(AutoEvent::ownBusiness, Partner());
     }
 }
@@ -204,7 +204,9 @@ void CEvtDial::Listen(const EventFrame& frame) {
         status = kTurningBack;
         return;
     }
-    objects.MoveTowardsEntity(Partner(), frame.player->id, /*immediate=*/false, kFacingDegrees);
+    if (!HasPartnerErrand()) {
+        objects.MoveTowardsEntity(Partner(), frame.player->id, /*immediate=*/false, kFacingDegrees);
+    }
 
     const bool wantsToTalk = frame.actionKey || frame.selection != kNoSelection;
     if (wantsToTalk && IsPlayerAtRest(frame) && talkZone.Test(objects, frame.player->id) &&
@@ -231,6 +233,12 @@ bool CEvtDial::IsPartnerThere() const {
     return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner());
 }
 
+// A script walks or turns him, and would never have done if he were turned back meanwhile.
+bool CEvtDial::HasPartnerErrand() const {
+    const CEntite* partner = objects.FindEntity(Partner());
+    return partner && partner->walk.HasErrand();
+}
+
 bool CEvtDial::HasPartnerOwnBusiness() const {
     const CEntite* partner = objects.FindEntity(Partner());
     const CAutomate* automaton = partner ? partner->animator.Automaton() : nullptr;
@@ -246,7 +254,9 @@ bool CEvtDial::IsPartnerAtOwnBusiness() const {
 }
 
 void CEvtDial::SendPartnerBack() {
-    services.requests.push_back(request::SendPartnerBack{Partner(), id});
+    if (!HasPartnerErrand()) {
+        services.requests.push_back(request::SendPartnerBack{Partner(), id});
+    }
 }
 
 void CEvtDial::RestPartner() {

@@ -52,6 +52,7 @@ private:
 
     bool IsWaitingForPartner() const;
     bool IsPartnerThere() const;
+    bool HasPartnerErrand() const;
     bool HasPartnerOwnBusiness() const;
     bool IsPartnerAtOwnBusiness() const;
     void SendPartnerBack();

@@ -54,6 +54,8 @@ public:
     void RetryTurn();
     void CancelTurn() { turn.reset(); }
     bool HasPendingTurn() const { return turn.has_value(); }
+    // It was sent somewhere, or told to turn, and is still at it.
+    bool HasErrand() const { return IsUnderWay() || HasPendingTurn(); }
     const std::optional<Turn>& PendingTurn() const { return turn; }
 
 private:

@@ -57,6 +57,22 @@ TEST_F(Dialogue, ThePartnerAttendsWhileThePlayerIsNearAndThenGoesBack) {
     EXPECT_TRUE(StateOf(kPartner).starts_with("aauto"));
 }
 
+TEST_F(Dialogue, ThePartnerTurnsAndWalksAsAScriptSaysAndThenAttendsAgain) {
+    Meet({});
+    const auto attends = [&] { return Objects().IsNearAndInView(kPartner, kHero, 0); };
+    for (const int32_t box : {1, 7, 8}) {
+        ASSERT_TRUE(RunUntil(attends));
+        Objects().OrientTowardsBox(kPartner, box);
+        EXPECT_TRUE(RunUntil([&] { return Engine().IsPersoTurnDone(kPartner); }, 3.0)) << "towards box " << box;
+    }
+    ASSERT_TRUE(RunUntil(attends));
+
+    const CVector3 before = PlaceOf(kPartner);
+    Objects().GotoBox(kPartner, 1, 0, false);
+    Run(2.0);
+    EXPECT_GT((PlaceOf(kPartner) - before).LengthSquared(), 0.5f);
+}
+
 TEST_F(Dialogue, TheFirstTalkEndsInAFinAndAReturnIsGreeted) {
     OptionDesc first = Says(kStand, 1, 100);
     first.exchanges.push_back({102, 103, {kBread}});
