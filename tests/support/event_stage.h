@@ -33,8 +33,9 @@ protected:
 
     explicit EventStage(Sound sound = Sound::kOff);
 
-    // Runs what a chapter's script would do, now and again before a restore.
+    // Runs what a chapter's script would do, now and whenever the stage is set up anew.
     void Load(const std::function<void()>& chapter);
+    void SetUpStage();
     bool RestoreFrom(const std::string& save);
     bool SaveAndRestore() { return RestoreFrom(Save()); }
     void AddDialogue(const std::vector<OptionDesc>& options) const;
@@ -58,7 +59,6 @@ protected:
     bool isExchangeOn = false;
 
 private:
-    void SetUpStage();
     void StepGame() override;
 
     std::function<void()> script = [] {};

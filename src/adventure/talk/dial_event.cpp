@@ -82,7 +82,7 @@ bool CEvtDial::Step(const EventFrame& frame) {
     }
     // Nobody waits for a partner who cannot move any more, or whom a script has left in a state without a way out.
     waitedSeconds = IsWaitingForPartner() ? waitedSeconds + frame.elapsed : 0.0f;
-    if (IsWaitingForPartner() && (!IsPartnerThere() || waitedSeconds > kPatienceSeconds)) {
+    if (IsWaitingForPartner() && (!IsPartnerThere(frame) || waitedSeconds > kPatienceSeconds)) {
         Abandon();
     }
     if (status == kNoticing) {
@@ -93,6 +93,11 @@ bool CEvtDial::Step(const EventFrame& frame) {
     }
     if (status == kGoingBack) {
         GoBack();
+    }
+    if (status == kPerforming && !IsPartnerThere(frame)) {
+        conversation.CutShort();
+        lock.Release();
+        status = kRunning;
     }
     if (status == kRunning) {
         Listen(frame);
@@ -155,10 +160,12 @@ bool CEvtDial::RestoreExtra() {
 }
 
 void CEvtDial::Watch(const EventFrame& frame) {
-    if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere()) {
+    if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere(frame)) {
         objects.SendEntityEvent(AutoEvent::attention, Partner());
         status = kNoticing;
         waitedSeconds = 0.0f;
+    } else if (frame.isPlayerFree && IsPartnerPlayed(frame) && IsPartnerAtOwnBusiness()) {
+        objects.SendEntityEvent(AutoEvent::attention, Partner());  // or the keys might not move him
     }
 }
 
@@ -196,7 +203,7 @@ void CEvtDial::GoBack() {
 }
 
 void CEvtDial::Listen(const EventFrame& frame) {
-    if (switchOffPending || !TryTrigger(frame)) {
+    if (switchOffPending || !TryTrigger(frame) || !IsPartnerThere(frame)) {
         conversation.Leave();
         ApplySwitchOff();
         services.requests.push_back(request::CloseDialogue{});
@@ -228,9 +235,14 @@ bool CEvtDial::IsWaitingForPartner() const {
     return status == kNoticing || status == kTurningBack || status == kGoingBack;
 }
 
-bool CEvtDial::IsPartnerThere() const {
+bool CEvtDial::IsPartnerThere(const EventFrame& frame) const {
     const CEntite* partner = objects.FindEntity(Partner());
-    return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner());
+    return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner()) && !IsPartnerPlayed(frame);
+}
+
+// He does not talk with himself, except where a trigger of the decor is the place for it.
+bool CEvtDial::IsPartnerPlayed(const EventFrame& frame) const {
+    return Partner() == frame.player->id && trigger.box == kNone;
 }
 
 // A script walks or turns him, and would never have done if he were turned back meanwhile.

@@ -51,7 +51,8 @@ private:
     void Perform(const EventFrame& frame, bool proceed);
 
     bool IsWaitingForPartner() const;
-    bool IsPartnerThere() const;
+    bool IsPartnerThere(const EventFrame& frame) const;
+    bool IsPartnerPlayed(const EventFrame& frame) const;
     bool HasPartnerErrand() const;
     bool HasPartnerOwnBusiness() const;
     bool IsPartnerAtOwnBusiness() const;

@@ -325,11 +325,46 @@ TEST_F(Dialogue, AnObjectThatWasAskedForIsPaidAndNotMissedWhenItsAnswerEndsInAFi
     EXPECT_EQ(Hear(), (Lines{120, 121}));
 }
 
-TEST_F(Dialogue, NobodyWaitsForAPartnerWhoIsGone) {
-    Meet({});
-    Engine().UnloadPerso(kPartner);
-    EXPECT_TRUE(RunUntilIdle());
-    EXPECT_FALSE(isTalkOpen);
+TEST_F(Dialogue, ItEndsWithItsPartnerWhateverIsBeingSaid) {
+    const struct {
+        const char* name;
+        std::function<void()> remove;
+    } cases[] = {
+        {"he dies", [this] { Engine().KillPerso(kPartner); }},
+        {"he is switched off", [this] { Engine().DisablePerso(kPartner); }},
+        {"he is unloaded", [this] { Engine().UnloadPerso(kPartner); }},
+    };
+    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    for (const auto& c : cases) {
+        for (const bool talks : {false, true}) {
+            SCOPED_TRACE(FormatText("%s, talks: %d", c.name, talks));
+            SetUpStage();
+            Approach();
+            if (talks) {
+                PressAction();
+                ASSERT_TRUE(IsLocked());
+            }
+            c.remove();
+            Run(0.2);
+            EXPECT_FALSE(isTalkOpen || isExchangeOn || IsLocked() || Server().Focus());
+            EXPECT_EQ(Engine().CurrentLine(), kNone);
+        }
+    }
+}
+
+TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyWhereATriggerSaysSo) {
+    Meet({Says(kFin, 1, 110)});
+    PressAction();
+    Engine().SetControlledPerso(kPartner);
+    Run(1.0);
+    EXPECT_FALSE(isTalkOpen || Server().Focus() || Objects().IsEntityLocked(kHero));
+    Objects().PlayEntityAnim(kPartner, "aauto 1");
+    Run(0.2);
+    EXPECT_EQ(StateOf(kPartner), "pause") << "the keys cannot call him away from his own business";
+
+    Server().AddDialEvent({.id = 2, .area = place::kVillage, .entity = kPartner, .trigger = {.box = 1}});
+    Objects().PutEntityOnBox(kPartner, 9, true);
+    EXPECT_TRUE(RunUntil([&] { return isTalkOpen; }, 1.0));
 }
 
 TEST_F(Dialogue, NobodyWaitsForAPartnerWhoHasNoBusinessOfHisOwn) {
