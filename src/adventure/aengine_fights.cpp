@@ -15,7 +15,10 @@ bool CAEngine::AddCombat(CombatDesc desc) {
 }
 
 bool CAEngine::StartFight(int32_t fightList, int32_t combat) {
-    fights.dialogue = kNone;
+    // A talk that has been stopped for its own fight goes on after this one.
+    if (!fights.CurrentCombat()) {
+        fights.dialogue = kNone;
+    }
     return ChooseFight(fightList, combat);
 }
 

@@ -196,6 +196,22 @@ TEST_F(Fights, ADialogueWhosePartnerDiesIsOver) {
     EXPECT_FALSE(Server().FindEvent(kTalk)->IsActive() || Engine().IsBusy() || IsLocked());
 }
 
+TEST_F(Fights, ADialogueThatHasLedToAFightGoesOnAlsoWhenAScriptBeginsAnother) {
+    for (const double secondsFought : {0.0, 0.5}) {
+        SCOPED_TRACE(secondsFought);
+        Begin();
+        Stage();
+        Engine().PutInInventory(kHero, kFistItem);
+        TalkToPartner({.offeredFightList = kChoice});
+        PressFightButton();
+        Select(kFistItem);
+        Run(secondsFought);
+        ASSERT_TRUE(Engine().IsCombatRunning(kBrawl) && Engine().StartFight(kChoice, kBrawl));
+        ASSERT_TRUE(FightToTheEnd(kBrawl));
+        EXPECT_TRUE(Server().FindEvent(kTalk)->IsActive());
+    }
+}
+
 TEST_F(Fights, NothingThatCutsACombatShortLeavesThePlayerLocked) {
     const struct {
         const char* name;
