@@ -125,10 +125,12 @@ WorldStep CAEngine::Update() {
 
 EventFrame CAEngine::MakeEventFrame() const {
     const bool fighting = fights.OpenList() || fights.CurrentCombat();
+    const bool isPlayerFree = !fighting && !world.ObjMan().IsEntityLocked(kPlayerEntity);
     return {.player = FindPersoInArea(GetPlayerId(), area),
             .dialInfos = &dialInfos,
             .elapsed = static_cast<float>(clock.Elapsed()),
-            .actionKey = input.actionKey && !fighting && !world.ObjMan().IsEntityLocked(kPlayerEntity),
+            .isPlayerFree = isPlayerFree,
+            .actionKey = input.actionKey && isPlayerFree,
             .returnKey = input.returnKey && !fighting,
             .selection = input.selection};
 }

@@ -195,6 +195,7 @@ public:
     bool GetDoorFlag(int32_t door) const;  // whether it is open
     // The action key: a player who stands before a door and faces it reaches out and opens it.
     void CheckDoorApproach(CEntite& player);
+    CPorte* FindDoorInReach(const CEntite& player) const;
 
     // --- Exits, taken in the next step. An entry box of -1 is the area's first.
 

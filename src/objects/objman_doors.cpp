@@ -44,16 +44,21 @@ bool CObjMan::GetDoorFlag(int32_t door) const {
     return found && found->IsOpen();
 }
 
-void CObjMan::CheckDoorApproach(CEntite& player) {
+CPorte* CObjMan::FindDoorInReach(const CEntite& player) const {
     const auto reached = std::ranges::find_if(doors, [&](const auto& door) {
         return !door->IsOpen() && !door->locked && !door->IsMoving() && IsEntityInBox(player.id, door->trigger) &&
                IsInView(player, door->leaf, door->approachAngle);
     });
-    if (reached == doors.end()) {
+    return reached != doors.end() ? reached->get() : nullptr;
+}
+
+void CObjMan::CheckDoorApproach(CEntite& player) {
+    CPorte* reached = FindDoorInReach(player);
+    if (!reached) {
         return;
     }
     // His automaton may drop the event. The waiter then stays, until he reaches out somewhere else.
-    const auto open = [this, &player, area = player.area, id = (*reached)->id, trigger = (*reached)->trigger] {
+    const auto open = [this, &player, area = player.area, id = reached->id, trigger = reached->trigger] {
         if (player.area == area && IsEntityInBox(player.id, trigger)) {
             OpenCloseDoor(id, true, false);
         }
@@ -62,7 +67,7 @@ void CObjMan::CheckDoorApproach(CEntite& player) {
         door->reach.Cancel();
     }
     player.PostEvent(AutoEvent::reachForDoor);
-    if (!player.AddStateWaiter((*reached)->reach.MakeWaiter(kReachState, open))) {
+    if (!player.AddStateWaiter(reached->reach.MakeWaiter(kReachState, open))) {
         open();
     }
 }

@@ -1,6 +1,7 @@
 // Whoever walks or runs up to a thing or to somebody, and then presses Space, hears what belongs to it, and not that
 // nothing is within reach.
 #include <map>
+#include <set>
 
 #include "adventure/events/event_server.h"
 #include "sample/approach.h"
@@ -87,11 +88,13 @@ void PrintTo(const Case& tried, std::ostream* out) {
     *out << tried.thing.name << (tried.paladin ? "Paladin" : "Celte");
 }
 
-std::vector<Case> AllCases() {
+// Of these things, or of all.
+std::vector<Case> Cases(const std::set<std::string>& names = {}) {
     std::vector<Case> cases;
     for (const Thing& thing : kThings) {
         for (const bool paladin : {false, true}) {
-            if ((paladin ? thing.paladin : thing.celte) != kNone) {
+            const bool isThere = (paladin ? thing.paladin : thing.celte) != kNone;
+            if (isThere && (names.empty() || names.contains(thing.name))) {
                 cases.push_back({thing, paladin});
             }
         }
@@ -143,10 +146,14 @@ protected:
     }
 
     bool Succeeds() override {
-        const int32_t line = GetParam().paladin ? thing.paladin : thing.celte;
         WalkUp();
         engine->StopLine();
         Frame();
+        return IsAnswered();
+    }
+
+    bool IsAnswered() {
+        const int32_t line = GetParam().paladin ? thing.paladin : thing.celte;
         heard = kNone;
         engine->input.actionKey = true;
         Frame();
@@ -172,6 +179,24 @@ TEST_P(SampleAnswers, AreHeardByWhoeverWalksUpAndPressesSpace) {
     EXPECT_FALSE(HasFailure()) << "Heard instead: " << testing::PrintToString(otherLines);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, SampleAnswers, testing::ValuesIn(AllCases()), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, SampleAnswers, testing::ValuesIn(Cases()), testing::PrintToStringParamName());
+
+// She need not wait until she stands: she presses Space as she lets go of the arrow.
+class HastyAnswers : public SampleAnswers {
+    bool Succeeds() override {
+        WalkTo();
+        engine->StopLine();
+        return IsAnswered();
+    }
+};
+
+TEST_P(HastyAnswers, AreHeardByWhoeverPressesSpaceBeforeSheStands) {
+    Approach();
+    EXPECT_FALSE(HasFailure()) << "Heard instead: " << testing::PrintToString(otherLines);
+}
+
+INSTANTIATE_TEST_SUITE_P(People, HastyAnswers,
+                         testing::ValuesIn(Cases({"Ebbrit", "TaviAshore", "Osk", "Marrel", "Corm", "Bell", "Rope"})),
+                         testing::PrintToStringParamName());
 
 }  // namespace

@@ -104,8 +104,8 @@ protected:
 
     float Ahead() const { return FrontSeenFrom(PlaceOf(sample::kWennet)).Ahead(PlaceOf(sample::kWennet)); }
 
-    // Until she runs into something or is before the goal, and then until she stands.
-    void WalkUp() {
+    // Until she runs into something or is before the goal. She has yet to come to a stand.
+    void WalkTo() {
         float fastest = 0;
         Hold(Key::up);
         Run(0.3);
@@ -119,6 +119,10 @@ protected:
             },
             2);
         Hold(Key::up, false);
+    }
+
+    void WalkUp() {
+        WalkTo();
         Run(0.2);
         RunUntil([this] { return Objects().TestEntityState(sample::kWennet); }, 1);
     }

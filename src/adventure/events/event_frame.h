@@ -24,6 +24,7 @@ struct EventFrame {
     const CPerso* player = nullptr;         // null when he is not in the area; no event is tested then
     const CDialInfos* dialInfos = nullptr;  // the chapter's, or null
     float elapsed = 0.0f;                   // seconds
+    bool isPlayerFree = false;              // neither locked nor in a fight; else there is no action key
     bool actionKey = false;
     bool returnKey = false;
     Selection selection = kNoSelection;

@@ -19,6 +19,7 @@ constexpr int32_t kFacingDegrees = 30;
 constexpr std::string_view kOwnBusinessStates = "aauto";  // their names begin so
 // How long all other events wait for a partner to attend, or to go back.
 constexpr float kPatienceSeconds = 15.0f;
+constexpr float kEarlyPressSeconds = 1.0f;
 
 CEvtTrigger AroundPartner(CEvtTrigger trigger, const DialogueDesc& desc) {
     trigger.entity = desc.trigger.entity != kNone ? desc.trigger.entity : desc.entity;
@@ -77,6 +78,7 @@ void CEvtDial::Stop() {
 
 // One frame may pass through several of them.
 bool CEvtDial::Step(const EventFrame& frame) {
+    KeepEarlyPress(frame);
     if (status == kArmed) {
         Watch(frame);
     }
@@ -159,6 +161,18 @@ bool CEvtDial::RestoreExtra() {
     return read && found;
 }
 
+// One that comes while the player still comes to a stand, or the partner still turns to him, counts when both are
+// ready, unless a door answers it.
+void CEvtDial::KeepEarlyPress(const EventFrame& frame) {
+    if (!frame.isPlayerFree || (status != kNoticing && status != kRunning)) {
+        pressSeconds = 0.0f;
+    } else if (frame.actionKey) {
+        pressSeconds = objects.FindDoorInReach(*objects.Player()) ? 0.0f : kEarlyPressSeconds;
+    } else {
+        pressSeconds -= frame.elapsed;
+    }
+}
+
 void CEvtDial::Watch(const EventFrame& frame) {
     if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere(frame)) {
         objects.SendEntityEvent(AutoEvent::attention, Partner());
@@ -215,9 +229,13 @@ void CEvtDial::Listen(const EventFrame& frame) {
         objects.MoveTowardsEntity(Partner(), frame.player->id, /*immediate=*/false, kFacingDegrees);
     }
 
-    const bool wantsToTalk = frame.actionKey || frame.selection != kNoSelection;
-    if (wantsToTalk && IsPlayerAtRest(frame) && talkZone.Test(objects, frame.player->id) &&
-        (frame.actionKey ? conversation.Talk(frame) : conversation.Show(frame))) {
+    if (!IsPlayerAtRest(frame)) {
+        return;
+    }
+    const bool wasEarly = std::exchange(pressSeconds, 0.0f) > 0.0f;
+    const bool shows = frame.selection != kNoSelection && !frame.actionKey;
+    if ((shows || frame.actionKey || wasEarly) && talkZone.Test(objects, frame.player->id) &&
+        (shows ? conversation.Show(frame) : conversation.Talk(frame))) {
         LockPlayer();
         status = kPerforming;
     }

@@ -42,6 +42,8 @@ private:
     bool SaveExtra() const override { return conversation.Save(); }
     bool RestoreExtra() override;
 
+    void KeepEarlyPress(const EventFrame& frame);
+
     // One for each status.
     void Watch(const EventFrame& frame);
     void Notice(const EventFrame& frame);
@@ -65,5 +67,6 @@ private:
     bool partnerIsBack = false;
     bool switchOffPending = false;
     float waitedSeconds = 0.0f;  // for the partner, without a break
+    float pressSeconds = 0.0f;   // for which an early press of the action key still counts
     CLineTimer replayedLine;     // in a replay nobody presses the return key
 };

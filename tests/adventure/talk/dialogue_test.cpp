@@ -73,6 +73,55 @@ TEST_F(Dialogue, ThePartnerTurnsAndWalksAsAScriptSaysAndThenAttendsAgain) {
     EXPECT_GT((PlaceOf(kPartner) - before).LengthSquared(), 0.5f);
 }
 
+TEST_F(Dialogue, APressCountsThatComesUpToASecondBeforeBothAreReady) {
+    constexpr const char* kHalfASecond = "trouve";
+    constexpr const char* kLonger = "pause - obs pick 1";
+    const auto keepBusy = [this](int32_t who, const char* state) { Objects().PlayEntityAnim(who, state); };
+    const struct {
+        const char* name;
+        std::function<void()> before, after;
+        bool counts;
+    } cases[] = {
+        {"the player still comes to a stand", [&] { Approach(), keepBusy(kHero, kHalfASecond); }, [] {}, true},
+        {"the partner still turns to him",
+         [&] { Run(0.2), StandBefore(kPartner), Frame(), keepBusy(kPartner, kHalfASecond); }, [] {}, true},
+        {"too early", [&] { Approach(), keepBusy(kHero, kLonger); }, [] {}, false},
+        {"nobody has noticed him yet", [&] { keepBusy(kHero, kHalfASecond); }, [&] { StandBefore(kPartner); }, false},
+        {"a scene comes first", [&] { Approach(), keepBusy(kHero, kHalfASecond); },
+         [&] { Objects().LockEntity(kHero, true), Frame(), Objects().LockEntity(kHero, false); }, false},
+    };
+    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    for (const auto& c : cases) {
+        SetUpStage();
+        linesSeen.clear();
+        c.before();
+        PressAction();
+        EXPECT_TRUE(linesSeen.empty()) << c.name;
+        c.after();
+        Run(2.0);
+        EXPECT_EQ(linesSeen, c.counts ? Lines{110} : Lines{}) << c.name;
+    }
+}
+
+TEST_F(Dialogue, APressThatADoorAnswersBeginsNoTalk) {
+    constexpr int32_t kDoor = 1, kBeforeDoor = 8;
+    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    Objects().PutEntityOnBox(kPartner, kBeforeDoor, true);
+    StandBefore(kPartner);
+    Frame();
+    Objects().PutEntityOnBox(kHero, kBeforeDoor, true);
+    Objects().PlayEntityAnim(kPartner, "obs pick 1");
+    PressAction();
+    EXPECT_EQ(StateOf(kHero), "pause - give 2");
+    Run(0.6);
+    for (const int32_t who : {kHero, kPartner}) {
+        Objects().PlayEntityAnim(who, "pause");
+    }
+    EXPECT_TRUE(RunUntil([&] { return Objects().GetDoorFlag(kDoor); }, 1.0));
+    EXPECT_TRUE(isTalkOpen);
+    EXPECT_EQ(linesSeen, Lines{});
+}
+
 TEST_F(Dialogue, TheFirstTalkEndsInAFinAndAReturnIsGreeted) {
     OptionDesc first = Says(kStand, 1, 100);
     first.exchanges.push_back({102, 103, {kBread}});
