@@ -183,6 +183,7 @@ void CCombat::ReleaseCamera() {
     world.UnlockCamera();
     world.DisableCamera(camera, cameraModule);
     if (followed != kNone) {
-        world.SetTrackerTarget(followed);
+        const bool wasPlayer = followed == fighters.front().id;
+        world.SetTrackerTarget(wasPlayer ? world.GetPlayerId() : followed);  // a script may have changed the hero
     }
 }

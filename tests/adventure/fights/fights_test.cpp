@@ -111,6 +111,14 @@ TEST_F(Fights, ACombatIsStagedPlayedAndClearedAway) {
     EXPECT_FALSE(Objects().IsEntityDead(kHero));
 }
 
+TEST_F(Fights, TheCamerasFollowWhoHasBecomeTheHeroMeanwhile) {
+    Engine().LoadPerso({Scope::kQuest, kStranger, kVillage, kFreeBox});
+    BeginDuel();
+    ASSERT_TRUE(Engine().SetControlledPerso(kStranger) && Engine().TrackCamera(kStranger));
+    ASSERT_TRUE(FightToTheEnd(kDuel));
+    EXPECT_EQ(Tracked(), kStranger);
+}
+
 TEST_F(Fights, AHandHoldsAfterwardsWhatAScriptHasPutThere) {
     Engine().SetPersoRightHand(kHero, kCrate);
     for (const int32_t combat : {kBrawl, kDuel}) {
