@@ -43,10 +43,11 @@ install_packages() {
     { cat "$log"; return 1; }
 }
 
-# Whoever has started the game as root once finds that folder closed. Another script may be building in it.
+# Whoever has started the game as root once finds that folder closed. Another script may be building in it, so that
+# files vanish while they are looked at.
 own_build() {
   local foreign
-  foreign=$(find build -ignore_readdir_race ! -user "$(id -u)" ! -writable -printf '%u' -quit)
+  foreign=$(find build ! -user "$(id -u)" ! -writable -printf '%u' -quit 2>/dev/null) || true
   if [ -n "$foreign" ]; then
     echo "The folder 'build' holds files of $foreign, who has started this before." \
       "An administrator gives them to you with: chown -R $(id -un) ${PWD@Q}/build" >&2
