@@ -105,16 +105,18 @@ TEST_F(AdventureSave, WhomTwoScriptsHaveLoadedComesBackAsHeWasSeen) {
     const auto look = [this] {
         return std::tuple(Objects().IsEntityActive(kHero), Objects().IsEntityVisible(kHero),
                           Objects().FindEntity(kHero)->collisions.withDecor, Objects().HasInHand(kHero, kLeftHand),
-                          Objects().HasInHand(kHero, kRightHand));
+                          Objects().HasInHand(kHero, kRightHand), RunningEffects());
     };
     openIn(kVillage);
     Engine().SetPersoRightHand(kHero, kCup);
-    for (const int32_t area : {kHall, kVillage}) {
+    Engine().LinkFX(kSpark, kHero, "mainG");
+    Engine().StartFX(kSpark);
+    for (const int32_t area : {kVillage, kHall, kVillage}) {
         SCOPED_TRACE(area);
         GoTo(area);
-        ASSERT_EQ(look(), std::tuple(true, true, true, false, true));
+        ASSERT_EQ(look(), std::tuple(true, true, true, false, true, 1));
         ASSERT_TRUE(Restore(Save(), [&] { openIn(area); }));
-        EXPECT_EQ(look(), std::tuple(true, true, true, false, true));
+        EXPECT_EQ(look(), std::tuple(true, true, true, false, true, 1));
     }
 }
 

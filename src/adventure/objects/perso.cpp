@@ -111,15 +111,11 @@ void CPerso::FaceTarget() {
 
 // --- Switches
 
-void CPerso::SetActive(bool on) {
-    CAdvObject::SetActive(on);
+bool CPerso::Enable(bool on) {
+    SetActive(on);
     if (!on) {
         persona.effects.StopLinks();
     }
-}
-
-bool CPerso::Enable(bool on) {
-    SetActive(on);
     return !IsCurrentArea(world, area) || objects.SetEntityActive(id, on);
 }
 

@@ -66,8 +66,7 @@ public:
     void ShowHands();
     void FaceTarget();
 
-    // Switching off stops its effects. The entity is switched by Enable.
-    void SetActive(bool on) override;
+    // For a script. Switching him off stops his effects.
     bool Enable(bool on);
     // One of the look's other switches.
     bool Switch(bool PersoLook::*what, bool on);
