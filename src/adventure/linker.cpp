@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 namespace {
 
@@ -126,6 +127,20 @@ void CLinkerListBase::Close(Scope scope, StoryPosition position) {
     }
     for (const Scope closed : ScopesWithin(scope)) {
         unloaded[closed].clear();
+    }
+}
+
+std::vector<int32_t> CLinkerListBase::AreaOrder() const {
+    std::vector<int32_t> order;
+    std::ranges::transform(areas, std::back_inserter(order), &CAreaLinker::area);
+    return order;
+}
+
+void CLinkerListBase::ArrangeAreas(const std::vector<int32_t>& order) {
+    std::vector<CAreaLinker> before = std::exchange(areas, {});
+    std::ranges::for_each(order, [this](int32_t area) { FindOrCreate(area); });
+    for (CAreaLinker& area : before) {
+        FindOrCreate(area.area) = std::move(area.linker);
     }
 }
 

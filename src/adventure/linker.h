@@ -57,6 +57,10 @@ public:
     // Deletes the objects of the chapter, of the quest and its chapters, or all.
     void Close(Scope scope, StoryPosition position);
 
+    // A search goes through the areas in this order. Those that are not named come behind the others.
+    std::vector<int32_t> AreaOrder() const;
+    void ArrangeAreas(const std::vector<int32_t>& order);
+
 protected:
     CAdvObject* AddObject(std::unique_ptr<CAdvObject> object, StoryPosition position);
     CAdvObject* FindObject(int32_t id) const;

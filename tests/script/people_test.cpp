@@ -139,6 +139,17 @@ TEST_F(People, AreAskedWhereTheyAreFound) {
     EXPECT_TRUE(Objects().IsEntityDead(kStranger));
 }
 
+// The first chapter has used the hall before the moor.
+TEST_F(People, WhoAreInTwoOtherAreasAreFoundInTheSameAfterALoad) {
+    StartChapters("", "#OBJ.LOAD(_PARTNER, 3, _OTHER_AREA, 1, 1, 1)",
+                  "#OBJ.LOAD(_STRANGER, 2, 3, 1, 1, 1)\n#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 1, 1)");
+    EndChapter();
+    for (int loads = 0; loads < 2; ++loads) {
+        EXPECT_EQ(Engine().FindPerso(kStranger)->area, kHall);
+        ASSERT_TRUE(Restore(Save()));
+    }
+}
+
 // The chapter's own hero ends with it, where nobody else is.
 TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
     constexpr const char* kOwnHero = "#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 1, 1)";

@@ -222,6 +222,7 @@ CPerso* CCast::FindPlayed() const {
 
 void CCast::Save() const {
     WriteBlock("PLinker", [this] {
+        WriteAreas(persos);
         for (const CPerso* perso : persos.All()) {
             perso->Save(perso == Find(perso->id));
         }
@@ -234,7 +235,7 @@ void CCast::Save() const {
 bool CCast::Restore(int32_t player) {
     SavedPeople saved;
     const bool isRead = ReadRecords(
-        "PLinker", "Perso", [&](int32_t id) { return RestorePerso(id, player, saved); }, &saved.ids);
+        "PLinker", "Perso", [&](int32_t id) { return RestorePerso(id, player, saved); }, &persos, &saved.ids);
     for (const CPerso* perso : persos.All()) {
         if (saved.ids.contains(perso->id) && !saved.records.contains(perso)) {
             persos.Unload(*perso);

@@ -110,7 +110,7 @@ bool CFreeEffects::RestoreOnBoxes() {
     }
     std::set<int32_t> unloaded;
     const bool isRead = ReadRecords(
-        "FXLinker", "AdvFX", [this](int32_t effect) { return RestoreOnBox(effect); }, &unloaded);
+        "FXLinker", "AdvFX", [this](int32_t effect) { return RestoreOnBox(effect); }, &onBoxes, &unloaded);
     std::ranges::for_each(unloaded, [this](int32_t effect) { UnloadFromBox(effect); });
     return isRead;
 }
