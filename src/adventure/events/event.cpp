@@ -124,9 +124,7 @@ bool CEvent::Restore() {
     if (IsInProgress()) {
         Resume();
     }
-    if (bool speaks = false; CSaveArchive::ReadBool("Speaks", speaks) && speaks) {
-        BeginComment();
-    }
+    RestoreComment();
     return true;
 }
 
@@ -139,6 +137,12 @@ void CEvent::RestoreState() {
     status = static_cast<EventStatus>(savedStatus);
     camera.Restore();
     CEvent::SetActive(active);
+}
+
+void CEvent::RestoreComment() {
+    if (bool speaks = false; CSaveArchive::ReadBool("Speaks", speaks) && speaks) {
+        BeginComment();
+    }
 }
 
 void CEvent::Resume() {

@@ -114,6 +114,7 @@ private:
     bool IsCameraSpent(const EventFrame& frame) const;
     void RecordEntries();
     void RestoreState();
+    void RestoreComment();
 
     const bool needsActionKey;
     const int32_t chance;

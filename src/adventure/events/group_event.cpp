@@ -68,9 +68,14 @@ bool CEvtMulti::RestoreExtra() {
         lastSub = played->Int(0);
         current = IsInProgress() ? FindSub(played->Int(1)) : nullptr;
     }
+    if (CEvent* last = FindSub(lastSub)) {  // whose words the group has taken over
+        last->RestoreComment();
+        commentPhase.TakeOver(last->commentPhase);
+    }
     return ForEachRecord("Event", [this](int32_t id) {
         if (CEvent* sub = FindSub(id)) {
             sub->RestoreState();
+            sub->RestoreComment();
             sub->NoteMoment(services.world.GetPlayerId());
         }
         return true;

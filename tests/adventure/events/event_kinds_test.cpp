@@ -343,6 +343,45 @@ TEST_F(Events, ACommentThatIsCutByALoadIsHeardAnewUnlessAScriptHadTakenItsPlace)
     EXPECT_EQ(Event().Count(), 1u);
 }
 
+TEST_F(Events, AGroupsCommentThatIsCutByALoadIsHeardAnewAsThatOfASingleEvent) {
+    EventDesc give = Anywhere();
+    give.items = {kBread};
+    give.comment = kComment;
+    EventDesc use = Anywhere(2);
+    use.items = {kKey};
+    use.animation = kReachOut;
+    use.comment = kComment;
+    for (const bool isGrouped : {false, true}) {
+        SCOPED_TRACE(isGrouped);
+        Engine().CloseChapter();
+        Load([=, this] {
+            if (isGrouped) {
+                Server().AddGiveMultiEvent(Anywhere(1));
+                Server().AddSubGiveEvent(1, give);
+                Server().AddUseMultiEvent(Anywhere(2));
+                Server().AddSubUseEvent(2, use);
+            } else {
+                Server().AddGiveEvent(give);
+                Server().AddUseEvent(use);
+            }
+        });
+        for (const InventoryItem item : {kBread, kKey}) {
+            Hand(item);
+            ASSERT_TRUE(RunUntilAtRest());
+            Select(item);
+            // He speaks as he gives something away, and when he has used it.
+            ASSERT_TRUE(RunUntil([&] { return Engine().CurrentLine() == kComment; }));
+            ASSERT_TRUE(SaveAndRestore());
+            Run(4.8);
+            EXPECT_EQ(Engine().CurrentLine(), kComment);
+            ASSERT_TRUE(RunUntilIdle());
+            EXPECT_EQ(Engine().CurrentLine(), kNone);
+            EXPECT_FALSE(Holds(item));
+        }
+        EXPECT_TRUE(Event(1).Count() == 1 && Event(2).Count() == 1);
+    }
+}
+
 TEST_F(Events, TriesAreSpacedByTheDelayAndThinnedByTheChance) {
     EventDesc slow = Anywhere();
     slow.persist = true;
