@@ -141,10 +141,7 @@ void CFights::EndCombat() {
     for (const int32_t id : dead) {
         std::ranges::for_each(cast.FindAll(id), &CPerso::Kill);
     }
-    // Its weapons may have been taken from anybody who is here.
-    for (CPerso& perso : cast.Persos().In(world.DecMan().CurrentAreaId())) {
-        perso.ShowHands();
-    }
+    cast.ShowHands();  // its weapons may have been taken from anybody who is here
     CEvtDial* talk = events.FindNearestDialogue(std::exchange(dialogue, kNone));
     if (talk && std::ranges::find(dead, talk->Partner()) == dead.end()) {
         talk->SetActive(true);

@@ -167,6 +167,14 @@ bool CCast::PutInHand(int32_t id, int32_t hand, int32_t object) {
     return std::ranges::all_of(takers, [=](CPerso* perso) { return perso->PutInHand(hand, object); });
 }
 
+void CCast::ShowHands() const {
+    for (const auto& [id, persona] : people) {
+        if (persona.IsHere()) {
+            FindAll(id).back()->ShowHands();  // he may just be leaving his area
+        }
+    }
+}
+
 void CCast::TakeFromHolder(int32_t object, int32_t taker) {
     const CEntite* thing = world.ObjMan().FindEntity(object);
     const CEntite* holder = thing ? thing->cargo.Holder() : nullptr;
@@ -282,6 +290,10 @@ void CCast::RebuildAfterRestore() {
     for (auto& [id, persona] : people) {
         if (persona.IsHere()) {
             persona.effects.Load();
+            // A gesture that was under way is over, and what it needs is in nobody's hand.
+            if (world.ObjMan().HasInHand(id, kRightHand)) {
+                FindAll(id).back()->ShowHand(kRightHand);
+            }
         }
     }
 }

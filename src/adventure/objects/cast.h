@@ -34,6 +34,8 @@ public:
 
     // Whoever has it in his hand loses it.
     bool PutInHand(int32_t id, int32_t hand, int32_t object);
+    // A fight has filled the hands of those who are here. Each has again what the scripts gave him.
+    void ShowHands() const;
 
     // A chapter may unload what a header has loaded. Hands and fights keep what they need.
     bool LoadAccessory(Scope scope, int32_t id, bool active);

@@ -94,9 +94,12 @@ bool CPerso::Reapply() {
 }
 
 void CPerso::ShowHands() {
-    for (const int32_t hand : {kLeftHand, kRightHand}) {
-        look.hands[hand].IsHeld() ? Take(hand, look.hands[hand].object) : objects.RemoveFromHand(id, hand);
-    }
+    ShowHand(kLeftHand);
+    ShowHand(kRightHand);
+}
+
+void CPerso::ShowHand(int32_t hand) {
+    look.hands[hand].IsHeld() ? Take(hand, look.hands[hand].object) : objects.RemoveFromHand(id, hand);
 }
 
 void CPerso::FaceTarget() {

@@ -64,6 +64,7 @@ public:
     // Gives the entity all that is noted here, but for its place. False when the world lacks it.
     bool Reapply() override;
     void ShowHands();
+    void ShowHand(int32_t hand);
     void FaceTarget();
 
     // For a script. Switching him off stops his effects.

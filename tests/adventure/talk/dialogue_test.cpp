@@ -222,6 +222,22 @@ TEST_F(Dialogue, GivingAndUsingTakeTheObjectAndOutlastAHastyReader) {
     EXPECT_TRUE(RunUntil([&] { return !Objects().TestEntityState(kHero); })) << "he refuses";
 }
 
+TEST_F(Dialogue, AThingThatIsInUseAsTheGameIsSavedIsInNobodysHandAfterTheLoad) {
+    OptionDesc use = Says(kUse, kKey.object, 150);
+    use.animation = kReachOut;
+    use.accessory = story::kStaff;
+    Meet({use});
+    Hand(kKey);
+    Select(kKey);
+    PressReturn();
+    PressReturn();
+    ASSERT_TRUE(Objects().IsObjectHeld(story::kStaff));
+    ASSERT_TRUE(SaveAndRestore());
+    EXPECT_FALSE(Objects().IsObjectHeld(story::kStaff));
+    Frame();
+    EXPECT_TRUE(Holds(kKey)) << "he can use it again";
+}
+
 TEST_F(Dialogue, ADeedIsAskedForWhenNothingIsLeftToShowAndRememberedByASave) {
     Meet({Says(kFin, 1, 110), Says(kGive, kBread.object, 140), Says(kAction, 7, 170), Says(kActionNotDone, 7, 172),
           Says(kActionDone, 7, 174)});
