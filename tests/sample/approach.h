@@ -57,10 +57,7 @@ protected:
             world->run = i % 2 == 0;
             frameSeconds = 1.0 / (15 << i % 3);
             const auto [foot, way] = RoughApproach();
-            Objects().PlayEntityAnim(kWennet, "pause");
-            Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, foot, {{0, 1, 0}, std::atan2(-way.x, -way.z)}, 1));
-            Objects().SetEntityModule(kWennet, module);
-            Frame();
+            Stand(foot, way);
             if (Succeeds()) {
                 ++atOnce;
                 continue;
@@ -70,6 +67,20 @@ protected:
         }
         EXPECT_GE(atOnce * 100, count * 95) << atOnce << " of " << count;
         RecordProperty("AtOnce", atOnce);
+    }
+
+    void Stand(const CVector3& foot, const CVector3& way) {
+        using namespace sample;
+        Objects().PlayEntityAnim(kWennet, "pause");
+        Objects().SetEntityMatrix(kWennet, CFrame(g_RootFrame, foot, {{0, 1, 0}, std::atan2(-way.x, -way.z)}, 1));
+        Objects().SetEntityModule(kWennet, module);
+        Frame();
+    }
+
+    // In degrees: how far she would have to turn to have that place ahead.
+    float ToTheLeft(const CVector3& place) const {
+        const CVector3 ahead = FacingOf(sample::kWennet), way = place - PlaceOf(sample::kWennet);
+        return std::atan2(ahead.x * way.z - ahead.z * way.x, ahead.x * way.x + ahead.z * way.z) / kDegree;
     }
 
     // What can be reached from there is where she comes from.
@@ -130,6 +141,8 @@ protected:
     const Goal goal;
     std::unique_ptr<CAEngine> engine;
     int32_t module = 0;
+    std::vector<CVector3> floor;
+    std::mt19937 random;
 
 private:
     struct Start {
@@ -175,10 +188,8 @@ private:
         Hold(Key::down, false);
         Run(0.5);
         const auto toTheLeft = [this] {
-            const CVector3 foot = PlaceOf(kWennet), ahead = FacingOf(kWennet);
-            const Front front = FrontSeenFrom(foot);
-            const CVector3 way = front.middle + front.inwards * 0.3f - foot;
-            return std::atan2(ahead.x * way.z - ahead.z * way.x, ahead.x * way.x + ahead.z * way.z) / kDegree;
+            const Front front = FrontSeenFrom(PlaceOf(kWennet));
+            return ToTheLeft(front.middle + front.inwards * 0.3f);
         };
         RunUntil(
             [&] {
@@ -192,6 +203,4 @@ private:
     }
 
     const float clearTo;
-    std::vector<CVector3> floor;
-    std::mt19937 random;
 };

@@ -1,4 +1,5 @@
 // Whoever walks or runs at a doorway comes in.
+#include "entities/entite.h"
 #include "sample/approach.h"
 
 namespace {
@@ -9,7 +10,7 @@ struct Doorway {
     const char* name;
     int32_t area;
     int32_t entry;   // on the side that she comes from
-    Goal threshold;  // with half a metre on either side
+    Goal threshold;  // with half a metre on either side, but for the hatch: there the way to the straw begins
 };
 
 void PrintTo(const Doorway& doorway, std::ostream* out) {
@@ -23,8 +24,8 @@ constexpr Doorway kDoorways[] = {
     {"GreenFromPorch", kHall, 1, {12.2f, -0.2f, 3.8f, kEast}},
     {"ChapelFromHill", kVillage, 52, {8.5f, -17.5f, 2.1f, kEast}},
     {"HillFromChapel", kChapel, 1, {-3.2f, -2, 2.3f, kWest}},
-    {"LadderToBelfry", kChapel, 1, {-2.6f, 0.7f, 1.6f, kWest}},
-    {"HatchToNave", kChapel, 2, {-1.8f, -0.8f, 1.8f, kWest}},
+    {"LadderToBelfry", kChapel, 1, {-2.6f, 4, 1.6f, kNorth}},
+    {"HatchToNave", kChapel, 2, {-1.95f, -0.85f, 1.3f, kWest}},
     {"CottageFromShore", kShore, 2, {-6.5f, 38, 2.1f, kWest}},
     {"ShoreFromCottage", kCottage, 1, {3.2f, 0.6f, 2.1f, kEast}},
 };
@@ -74,5 +75,82 @@ TEST_P(SampleDoorways, LetInWhoeverWalksAtThem) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SampleDoorways, testing::ValuesIn(kDoorways), testing::PrintToStringParamName());
+
+// From a box in the chapel to something else on that storey.
+struct Errand {
+    const char* name;
+    int32_t from;
+    CVector3 to;
+};
+
+void PrintTo(const Errand& errand, std::ostream* out) {
+    *out << errand.name;
+}
+
+constexpr CVector3 kBeforeStraw(-1.7f, 0, 1.3f), kBeforeAltar(0.15f, 0, 3.2f), kInDoorway(-3, 0, -2);
+
+constexpr Errand kErrands[] = {
+    {"FromHatchToStraw", 2, kBeforeStraw}, {"FromBellToStraw", 12, kBeforeStraw}, {"FromRopeToStraw", 13, kBeforeStraw},
+    {"FromLadderToDoor", 3, kInDoorway},   {"FromCormToDoor", 11, kInDoorway},    {"FromDoorToAltar", 1, kBeforeAltar},
+};
+
+class SampleErrands : public ApproachTest, public testing::WithParamInterface<Errand> {
+protected:
+    SampleErrands() : ApproachTest({}) {}
+
+    void SetUp() override {
+        ApproachTest::SetUp();
+        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kChapel));
+        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 1, kChapel) && world->SetPlayer(kWennet));
+        Decor().EnableTriggerC(1, false);  // the way out
+        Decor().EnableTriggerD(1, true);   // at the ladder
+    }
+
+    void BeginAgain() override {}
+    // She is on the storey where she set off.
+    bool Succeeds() override { return std::abs(PlaceOf(kWennet).y - level) < 4; }
+
+    // She sets off at once, and turns as she goes. What lies behind her she may turn to by either side.
+    void GoTo(const CVector3& place, uint32_t side) {
+        constexpr float kBehind = 100, kStraight = 12;
+        bool turnsRound = std::abs(ToTheLeft(place)) > kBehind;
+        Hold(Key::up);
+        RunUntil(
+            [&] {
+                const float left = ToTheLeft(place);
+                turnsRound = turnsRound && std::abs(left) > kStraight;
+                Hold(Key::left, turnsRound ? side == Key::left : left > kStraight);
+                Hold(Key::right, turnsRound ? side == Key::right : left < -kStraight);
+                const CVector3 way = place - PlaceOf(kWennet);
+                return !Succeeds() || std::hypot(way.x, way.z) < 0.4f;
+            },
+            6);
+        for (const uint32_t key : {Key::up, Key::left, Key::right}) {
+            Hold(key, false);
+        }
+        Run(0.5);
+    }
+
+    float level = 0;
+};
+
+TEST_P(SampleErrands, LeadPastTheLadderAndTheHatch) {
+    for (const bool runs : {false, true}) {
+        for (const uint32_t side : {Key::left, Key::right}) {
+            for (const float turned : {-30.0f, -15.0f, 0.0f, 15.0f, 30.0f}) {
+                world->run = runs;
+                Objects().PutEntityOnBox(kWennet, GetParam().from, true);
+                const CVector3 ahead = FacingOf(kWennet);
+                module = Objects().Player()->module;
+                Stand(PlaceOf(kWennet), CQuaternion({0, 1, 0}, turned * kDegree).Rotate(ahead));
+                level = PlaceOf(kWennet).y;
+                GoTo(GetParam().to, side);
+                EXPECT_TRUE(Succeeds()) << (runs ? "running, " : "walking, ") << turned << " degrees";
+            }
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SampleErrands, testing::ValuesIn(kErrands), testing::PrintToStringParamName());
 
 }  // namespace

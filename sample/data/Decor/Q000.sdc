@@ -271,8 +271,8 @@ ASND 2 30 100 0 1 "room"
 SECTION END
 
 // ---- The chapel ----
-// The nave: doorway and ladder in the west, altar in the north. The belfry lies 8 m above it: the hatch in the west,
-// the bell in the north, its rope to the right. Cameras: 1 the nave, 2 the belfry.
+// The nave: doorway in the west, altar in the north, ladder in the corner between them. The belfry lies 8 m above it: the
+// hatch in the west, the bell in the north, its rope to the right. Cameras: 1 the nave, 2 the belfry.
 SECTION ZINTER
 ID 4
 [def, 1]
@@ -315,7 +315,7 @@ TRIG 14 14 1                        // the whole belfry
 TRIG 15 15 1                        // along the back pew
 TRIG 16 16 1                        // within a step or two of the ladder
 TRIG 17 17 1                        // at the other pews
-TRIG 18 18 1                        // the north end: altar, candles and font
+TRIG 18 18 1                        // the northern half: altar, candles and font
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
 PBOX 34 34 1                        // far beyond the back pew
 PBOX 35 35 1                        // far beyond the other pews

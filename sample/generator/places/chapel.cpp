@@ -10,9 +10,10 @@ using namespace scenery;
 namespace {
 
 constexpr float kEaves = 4.2f;
-constexpr float kDoor = -2;      // z in the west wall
-constexpr float kLadder = 0.7f;  // likewise
-constexpr float kLoft = 8;       // the belfry's floor
+constexpr float kDoor = -2;       // z in the west wall
+constexpr float kFont = 0.65f;    // likewise
+constexpr float kLadder = -2.6f;  // x at the north wall: in the corner, which nobody passes on his way
+constexpr float kLoft = 8;        // the belfry's floor
 
 void Pew(const CBuilder& at, float length) {
     Bench(at, length);
@@ -42,8 +43,8 @@ void BuildAltar(const CBuilder& at) {
         ArchedWindow(at.At({side * 1.05f, 1.9f, 0}), 0.55f, 1.6f, kStainedGlass);
         Candle(at.At({side * 0.7f, 1, 0.6f}), 0.22f);
         CandleStand(at.At({side * 1.6f, 0, 0.8f}), side > 0 ? 2 : 3);
-        Hanging(at.At({side * 2.5f, 3.3f, 0}), 0.8f, 2, kWoad);
     }
+    Hanging(at.At({-2.5f, 3.3f, 0}), 0.8f, 2, kWoad);
 }
 
 // The pews keep everybody away from the camera in the corner.
@@ -62,7 +63,7 @@ void BuildNave(const CBuilder& at) {
             at.Beam({x, 3, z}, {x * 0.65f, kEaves - 0.15f, z}, 0.2f, kDarkOak);
         }
     }
-    ArchedWindow(at.At({-3.2f, 1.5f, 3.3f}, kEast), 0.7f, 1.9f, kStainedGlass);
+    ArchedWindow(at.At({-3.2f, 1.5f, kFont}, kEast), 0.7f, 1.9f, kStainedGlass);
     for (const float z : {0.7f, 3.3f}) {
         ArchedWindow(at.At({3.5f, 1.5f, z}, kWest), 0.7f, 1.9f, kStainedGlass);
     }
@@ -78,15 +79,10 @@ void BuildNave(const CBuilder& at) {
     Basket(at.At({3.05f, 0, 2.95f}), kWool);
     at.Block({{1.75f, 2.5f}, {3.5f, 3.4f}});
     Chandelier(at.At({-0.6f, 3.1f, -0.7f}), kEaves - 3.3f, 6, 4);
-    Ladder(at.At({-2.6f, 0, kLadder}, kEast), kEaves, 0.5f);
-    at.Box({-3.2f, kEaves - 0.01f, kLadder - 0.5f}, {-2.3f, kEaves, kLadder + 0.5f}, kSoot);
-    at.Block({{-3.2f, kLadder - 0.3f}, {-2.6f, kLadder + 0.3f}});
-    // Whoever goes along the wall between door and altar is led past the ladder, not up it.
-    Chest(at.At({-2.85f, 0, kLadder - 1.1f}, kEast));
-    at.Block({{-3.2f, kLadder - 1.45f}, {-2.5f, kLadder - 0.75f}});
-    Bench(at.At({-2.9f, 0, kLadder + 1.3f}, kEast), 1);
-    at.Block({{-3.2f, kLadder + 0.8f}, {-2.6f, kLadder + 1.8f}});
-    solid.Lathe({-2.5f, 0, 3.7f},
+    Ladder(at.At({kLadder, 0, 4}, kSouth), kEaves, 0.5f);
+    at.Box({kLadder - 0.5f, kEaves - 0.01f, 3.7f}, {kLadder + 0.5f, kEaves, 4.6f}, kSoot);
+    at.Block({{-3.2f, 4}, {kLadder + 0.3f, 4.6f}});
+    solid.Lathe({-2.9f, 0, kFont},
                 {{0.3f, 0}, {0.15f, 0.15f}, {0.15f, 0.6f}, {0.42f, 0.8f}, {0.42f, 0.98f}, {0.34f, 0.98f}, {0, 0.85f}},
                 kRock);
 
@@ -138,7 +134,7 @@ void BuildBelfry(const CBuilder& at) {
     at.Block({{-0.95f, 1.1f}, {0.95f, 2.5f}});
     at.Beam({-2.7f, kTop - 0.12f, 0.6f}, {2.7f, kTop - 0.12f, 0.6f}, 0.22f, kDarkOak);
 
-    at.Box({-2.6f, 0, -1.2f}, {-1.8f, 0.004f, -0.4f}, kSoot);
+    at.Box({-2.7f, 0, -1.25f}, {-1.95f, 0.004f, -0.35f}, kSoot);
     Ladder(at.At({-2.35f, -0.3f, -0.8f}, kEast), 1.5f, 0.25f);
     Lantern(at.At({-0.9f, 2.6f, -0.7f}), 5, 6);
     at.Trimming().Rod({-0.9f, 2.9f, -0.7f}, {-0.9f, kTop, -0.7f}, 0.008f, 0.008f, kIron);
@@ -158,8 +154,8 @@ void Stage(Place& chapel) {
     chapel.zones = {{1, {{-6, -4}, {3.5f, 5}}}, {2, {{-3, -2}, {3, 3}}, kLoft}};
     chapel.boxes = {
         {1, {-1.9f, 0, kDoor}, 70},
-        {2, {-0.7f, kLoft, -0.7f}, 60},
-        {3, {-1.1f, 0, kLadder}, kEast},
+        {2, {-0.4f, kLoft, -0.5f}, 30},
+        {3, {-1.6f, 0, 2.7f}, 140},
         {10, {2.4f, 0, 1.85f}, 265},
         {11, {1.3f, 0, 1.8f}, 85},
         {12, {-0.45f, kLoft, 0.75f}, 30},
@@ -168,7 +164,7 @@ void Stage(Place& chapel) {
         {30, {1.3f, kLoft, 0.6f}},
         {31, {-2.05f, kLoft, 1.8f}},
         {32, {0, kLoft + 1.08f, 1.5f}},
-        {33, {-2.7f, 1, kLadder}, kEast},
+        {33, {kLadder, 1, 4.1f}},
         {34, {-0.6f, 0, -40}},
         {35, {40, 0, -0.3f}},
         {36, {0.15f, 0, 40}},
@@ -177,20 +173,20 @@ void Stage(Place& chapel) {
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1.15f}, {-2.8f, kDoor + 1.15f}}},
-        {2, {{-3.2f, kLadder - 0.6f}, {-2.15f, kLadder + 0.6f}}},
-        {3, {{-2.7f, -1.7f}, {-1.6f, 0.1f}}, kLoft},
-        {10, {{-3.2f, kLadder - 0.8f}, {-1.6f, kLadder + 0.8f}}},
+        {2, {{-3.2f, 3.2f}, {kLadder + 0.7f, 4.6f}}},
+        {3, {{-2.7f, -1.7f}, {-1.95f, -0.15f}}, kLoft},
+        {10, {{-3.2f, 2.7f}, {kLadder + 1, 4.6f}}},
         {11, {{-1.35f, -0.8f}, {1, 1.9f}}, kLoft},
         {12, {{0.5f, -0.8f}, {2.7f, 1.2f}}, kLoft},
         {13, {{-2.7f, -0.2f}, {-1, 2.5f}}, kLoft},
         {14, {{-2.7f, -1.8f}, {2.7f, 2.5f}}, kLoft},
         {15, {{-2.6f, -4}, {1.2f, -2.2f}}},
-        {16, {{-3.2f, kLadder - 1.5f}, {-0.6f, kLadder + 1.3f}}},
+        {16, {{-3.2f, 2.3f}, {kLadder + 1.3f, 4.6f}}},
         {17, {{-0.3f, -2.1f}, {3.5f, 2}}},
-        {18, {{-3.2f, 2.6f}, {3.5f, 4.7f}}},
+        {18, {{-3.2f, kFont - 1}, {3.5f, 4.7f}}},
     };
     chapel.waypoints = {
-        {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1, 0, kLadder}, {3}}, {3, {-0.2f, 0, 1.9f}},
+        {1, {-1.7f, 0, kDoor}, {2}},        {2, {-1.4f, 0, 2.4f}, {3}}, {3, {-0.2f, 0, 1.9f}},
         {4, {-0.5f, kLoft, -0.2f}, {5, 6}}, {5, {0.9f, kLoft, 0.3f}},   {6, {-1.6f, kLoft, 0.7f}},
     };
     chapel.screens = {{{-6, kEaves, -5}, {4, kLoft - 0.3f, 5}}};
