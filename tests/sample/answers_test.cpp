@@ -102,17 +102,19 @@ std::vector<Case> Cases(const std::set<std::string>& names = {}) {
     return cases;
 }
 
-class SampleAnswers : public ApproachTest, public testing::WithParamInterface<Case> {
+// With a chapter of the story.
+class SampleStory : public ApproachTest {
 protected:
-    SampleAnswers() : ApproachTest(GetParam().thing.place) {}
+    SampleStory(ScriptPosition chapter, int32_t area, int32_t entry, const Goal& goal)
+        : ApproachTest(goal), chapter(chapter), area(area), entry(entry) {}
 
     void SetUp() override {
         ApproachTest::SetUp();
         const std::string scripts = SampleFolder() + "/Scenario/";
-        interp = std::make_unique<CInterp>(*engine, *world, scripts.c_str(), ScriptPosition{GetParam().paladin, 0, 1});
+        interp = std::make_unique<CInterp>(*engine, *world, scripts.c_str(), chapter);
         ASSERT_TRUE(interp->LoadScripts());
         BeginAgain();
-        FindFloor(thing.entry);
+        FindFloor(entry);
     }
 
     void StepGame() override {
@@ -133,17 +135,31 @@ protected:
         }
         ASSERT_TRUE(interp->LoadChapter());
         engine->Events().FindEvent(kArrival)->SetActive(false);
-        if (CurrentArea() != thing.area) {
-            if (thing.area == kVillage || thing.area == kShore) {
-                Objects().RequestExitToLand(thing.area, thing.entry);
+        if (CurrentArea() != area) {
+            if (area == kVillage || area == kShore) {
+                Objects().RequestExitToLand(area, entry);
             } else {
-                Objects().RequestExitToZI(thing.area, thing.entry, false);
+                Objects().RequestExitToZI(area, entry, false);
             }
         }
         Run(0.2);
         // The last remark may still be turning her to its thing.
         RunUntil([this] { return engine->IsPersoTurnDone(kWennet) && Objects().TestEntityState(kWennet); }, 3);
     }
+
+    std::unique_ptr<CInterp> interp;
+    int32_t heard = kNone;
+
+private:
+    const ScriptPosition chapter;
+    const int32_t area, entry;
+};
+
+class SampleAnswers : public SampleStory, public testing::WithParamInterface<Case> {
+protected:
+    SampleAnswers()
+        : SampleStory({GetParam().paladin, 0, 1}, GetParam().thing.area, GetParam().thing.entry,
+                      GetParam().thing.place) {}
 
     bool Succeeds() override {
         WalkUp();
@@ -169,8 +185,6 @@ protected:
     }
 
     const Thing& thing = GetParam().thing;
-    std::unique_ptr<CInterp> interp;
-    int32_t heard = kNone;
     std::map<int32_t, int> otherLines;
 };
 
@@ -198,5 +212,23 @@ TEST_P(HastyAnswers, AreHeardByWhoeverPressesSpaceBeforeSheStands) {
 INSTANTIATE_TEST_SUITE_P(People, HastyAnswers,
                          testing::ValuesIn(Cases({"Ebbrit", "TaviAshore", "Osk", "Marrel", "Corm", "Bell", "Rope"})),
                          testing::PrintToStringParamName());
+
+class SampleCorm : public SampleStory {
+protected:
+    SampleCorm() : SampleStory({true, 0, 1}, kChapel, 1, kPlace) {}
+
+    // He has not moved.
+    bool Succeeds() override {
+        WalkUp();
+        return std::hypot(PlaceOf(kCorm).x - kPlace.x, PlaceOf(kCorm).z - kPlace.z) < 0.05f;
+    }
+
+    static constexpr Goal kPlace{2.4f, 1.85f, 0.5f, kAllRound};
+};
+
+// Else she would end up behind his back.
+TEST_F(SampleCorm, IsNotPushedAboutByWhoeverRunsIntoHim) {
+    Approach();
+}
 
 }  // namespace

@@ -75,9 +75,10 @@ void BuildNave(const CBuilder& at) {
     Pew(at.At({-0.6f, 0, -3.6f}), 3);
     at.Block({{1, -4}, {3.5f, 1.2f}});
     // Behind Brother Corm, where he would hide her.
-    Chest(at.At({2.3f, 0, 3}, kSouth));
-    Basket(at.At({3.05f, 0, 2.95f}), kWool);
-    at.Block({{1.75f, 2.5f}, {3.5f, 3.4f}});
+    Chest(at.At({2.3f, 0, 2.75f}, kSouth));
+    Basket(at.At({3.05f, 0, 2.7f}), kWool);
+    at.Block({{1.75f, 2.3f}, {3.5f, 3.4f}});
+    at.Block({{2.9f, 1.2f}, {3.5f, 2.3f}});
     Chandelier(at.At({-0.6f, 3.1f, -0.7f}), kEaves - 3.3f, 6, 4);
     Ladder(at.At({kLadder, 0, 4}, kSouth), kEaves, 0.5f);
     at.Box({kLadder - 0.5f, kEaves - 0.01f, 3.7f}, {kLadder + 0.5f, kEaves, 4.6f}, kSoot);
