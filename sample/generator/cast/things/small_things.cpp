@@ -234,13 +234,14 @@ CModel OilCan() {
     return model;
 }
 
+// On the box of the clapper it holds the clapper's ball.
 CModel Saucepan() {
-    const auto ring = [](float z, float radius) { return Ring{{0, -0.24f, z}, radius}; };
+    const auto ring = [](float z, float radius) { return Ring{{0, 0, z}, radius}; };
     CModel model = PlainThing();
     model.AddStack(
-        {ring(-0.07f, 0.098f), ring(0.03f, 0.106f), ring(0.032f, 0.118f), ring(0.015f, 0.114f), ring(-0.085f, 0.106f)},
+        {ring(0, 0.098f), ring(0.1f, 0.106f), ring(0.102f, 0.118f), ring(0.085f, 0.114f), ring(-0.015f, 0.106f)},
         Metal({0.84f, 0.50f, 0.30f}), 12);
-    model.AddTube({{{0, 0.06f, 0}, 0.016f, 0.01f}, {{0, -0.135f, 0.01f}, 0.011f, 0.008f}}, Metal(kIron), 6);
+    model.AddTube({{{0.29f, 0, 0.07f}, 0.016f, 0.01f}, {{0.105f, 0, 0.08f}, 0.011f, 0.008f}}, Metal(kIron), 6);
     return model;
 }
 
