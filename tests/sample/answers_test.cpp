@@ -231,4 +231,35 @@ TEST_F(SampleCorm, IsNotPushedAboutByWhoeverRunsIntoHim) {
     Approach();
 }
 
+// The second quest on the way of the stone.
+class SampleStone : public SampleStory {
+protected:
+    SampleStone() : SampleStory({false, 1, 1}, kVillage, 52, {}) {}
+
+    bool Succeeds() override { return engine->InventoryHasObject(kWennet, kWool); }
+
+    static constexpr CVector3 kMouth{-4.2f, 0, -16.16f}, kEbbritsPlace{-1.6f, 0, -21.65f};
+    static constexpr InventoryItem kWool{711, 0}, kCrook{712, 0};
+};
+
+TEST_F(SampleStone, ACrookThatIsTriedAnywhereBeforeItHooksTheWoolAtItsMouth) {
+    const auto distance = [](const CVector3& a, const CVector3& b) { return std::hypot(a.x - b.x, a.z - b.z); };
+    // Behind the stone is no mouth, and about Ebbrit she is shown the crook.
+    std::erase_if(floor, [&](const CVector3& foot) {
+        return foot.x > 0.4f || foot.z < -20.4f || foot.z > -15.4f || distance(foot, kEbbritsPlace) < 2.1f;
+    });
+    for (int i = 0; i < 20; ++i) {
+        BeginAgain();
+        engine->PutInPlayerInventory(kCrook, /*quiet=*/true);
+        Run(0.1);
+        const CVector3 foot = floor[random() % floor.size()];
+        const float angle = static_cast<float>(random() % 360) * kDegree;
+        Stand(foot, {std::sin(angle), 0, std::cos(angle)});
+        engine->input.selection = kCrook;
+        EXPECT_TRUE(RunUntil([this] { return Succeeds(); }, 15)) << "from " << foot.x << ", " << foot.z;
+        EXPECT_LT(distance(PlaceOf(kWennet), kMouth), 0.9f) << "from " << foot.x << ", " << foot.z;
+        EXPECT_LT(std::abs(ToTheLeft(kMouth)), 30) << "from " << foot.x << ", " << foot.z;
+    }
+}
+
 }  // namespace

@@ -121,6 +121,7 @@ TRIG 63 63 1                        // the cabbages and all round them, boxes 63
 TRIG 64 64 1                        // before the thorn, box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 TRIG 66 66 1                        // right before the chapel's door
+TRIG 67 67 1                        // about the stone's face: from here Wennet walks up to its mouth
 DOOR 2 "chapel_door" 83 60 0 1 0    // shut and locked
 OBJ 80 "marker" 80 0                // the stone: what a remark is about, for an ORIENT
 OBJ 81 "marker" 87 0                // the thorn

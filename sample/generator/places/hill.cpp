@@ -68,8 +68,13 @@ void RunJob(const CInstallation& installation) {
         {11, OnGround(6.6f, -17.4f), {12, 14}},
         {12, OnGround(0, -17.5f), {13, 14}},
         {13, OnGround(-4.2f, -17.9f)},
+        {67, {{-7.3f, -20.5f}, {0.5f, -15.3f}}, kTop},
         {14, OnGround(3.8f, -19.8f)},
         {15, OnGround(7.3f, -15.8f), {10, 11}},
     };
     InstallPlace(installation, hill);
 }
+        // The stone's mouth, to which the way leads straight from waypoint 13, and the stone's two sides.
+        {16, OnGround(-4.2f, -16.5f), {13}},
+        {17, OnGround(-2.5f, -17.1f), {12, 13}},
+        {18, OnGround(-5.9f, -17.1f), {13}},
