@@ -153,4 +153,41 @@ TEST_P(SampleErrands, LeadPastTheLadderAndTheHatch) {
 
 INSTANTIATE_TEST_SUITE_P(All, SampleErrands, testing::ValuesIn(kErrands), testing::PrintToStringParamName());
 
+class SampleCabbages : public ApproachTest {
+protected:
+    SampleCabbages() : ApproachTest({9.4f, -17.5f, 1.1f, kEast}) {}
+
+    void SetUp() override {
+        constexpr int32_t kScarecrow = 436, kChapelDoor = 2, kWayIn = 2;
+        ApproachTest::SetUp();
+        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kVillage));
+        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 52, kVillage) && world->SetPlayer(kWennet));
+        ASSERT_TRUE(Objects().PlaceCharacter(kScarecrow, 63, kVillage));
+        Objects().SetDoorFlag(kChapelDoor, false);
+        Objects().OpenCloseDoor(kChapelDoor, true, true);
+        Decor().EnableTriggerA(kWayIn, false);
+        world->run = true;
+        FindFloor(52);
+    }
+
+    void BeginAgain() override {}
+
+    bool Succeeds() override {
+        Hold(Key::up);
+        const bool isThere = RunUntil([this] { return Ahead() < 0; }, 5);
+        Hold(Key::up, false);
+        Run(0.5);
+        return isThere;
+    }
+};
+
+TEST_F(SampleCabbages, LeadOnWhoeverRunsIntoThemOnTheWayToTheChapel) {
+    const CVector3 door(goal.x, 0, goal.z);
+    std::erase_if(floor, [](const CVector3& foot) { return foot.x < 3 || foot.x > 5 || foot.z > -18.5f; });
+    for (size_t i = 0; i < floor.size(); i += 3) {
+        Stand(floor[i], door - floor[i]);
+        EXPECT_TRUE(Succeeds()) << "from " << floor[i].x << ", " << floor[i].z;
+    }
+}
+
 }  // namespace

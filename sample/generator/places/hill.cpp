@@ -10,10 +10,18 @@ using namespace scenery;
 void RunJob(const CInstallation& installation) {
     constexpr float kTop = kHillLevel;
     Place hill = OutdoorPlace("HILL", {{-7.5f, -22.5f}, {11, -5}});
-    // The cabbages behind the scarecrow, where he would hide her from camera 2.
-    CBuilder(hill).At({0, kTop, 0}).Block({{7.1f, -22.2f}, {8.7f, -18.7f}});
-    CBuilder(hill).At({0, kTop, 0}).Block({{5.95f, -19.9f}, {8.7f, -18.7f}});
-    CBuilder(hill).At({0, kTop, 0}).Block({{6.8f, -20.6f}, {8.7f, -18.7f}});
+    // The cabbages behind the scarecrow, where he would hide her from camera 2. Whoever runs into them on the way to
+    // the chapel slides along to its door.
+    CBuilder(hill)
+        .At({0, kTop, 0})
+        .Enclose({{7.1f, -22.2f},
+                  {6.85f, -20.6f},
+                  {6.6f, -20.2f},
+                  {6.15f, -20.2f},
+                  {6.9f, -18.75f},
+                  {8, -18.65f},
+                  {9.5f, -18},
+                  {9.5f, -22.2f}});
     hill.cameras = {
         {1, {-4.9f, kTop + 2.1f, -24.1f}, {-3, kTop + 1.2f, -17}},
         {2, {1.7f, kTop + 2.2f, -24.1f}, {6, kTop + 1.4f, -17.5f}},
@@ -60,6 +68,7 @@ void RunJob(const CInstallation& installation) {
         {64, {{-7, -21.6f}, {-4.7f, -18.2f}}, kTop},
         {65, {{-7.3f, -18.2f}, {-5.9f, -13.7f}}, kTop},
         {66, {{7.7f, -18.1f}, {9.8f, -16}}, kTop},
+        {67, {{-7.3f, -20.5f}, {0.5f, -15.3f}}, kTop},
     };
     hill.waypoints = {
         {8, OnGround(3.6f, -6.5f), {9}, "GREEN"},
@@ -68,13 +77,12 @@ void RunJob(const CInstallation& installation) {
         {11, OnGround(6.6f, -17.4f), {12, 14}},
         {12, OnGround(0, -17.5f), {13, 14}},
         {13, OnGround(-4.2f, -17.9f)},
-        {67, {{-7.3f, -20.5f}, {0.5f, -15.3f}}, kTop},
         {14, OnGround(3.8f, -19.8f)},
         {15, OnGround(7.3f, -15.8f), {10, 11}},
-    };
-    InstallPlace(installation, hill);
-}
         // The stone's mouth, to which the way leads straight from waypoint 13, and the stone's two sides.
         {16, OnGround(-4.2f, -16.5f), {13}},
         {17, OnGround(-2.5f, -17.1f), {12, 13}},
         {18, OnGround(-5.9f, -17.1f), {13}},
+    };
+    InstallPlace(installation, hill);
+}
