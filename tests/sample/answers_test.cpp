@@ -32,7 +32,7 @@ constexpr Thing kThings[] = {
     {"Lane", 6, 6, kVillage, 2, {3.6f, -4.9f, 2.2f, kSouth}},
     {"Stone", 11, 18, kVillage, 52, {-4.2f, -15.8f, 1, kAllRound}},
     {"StonesMouth", 11, 18, kVillage, 52, {-4.2f, -16.15f, 1.4f, kNorth}},
-    {"Thorn", 12, 71, kVillage, 52, {-6.7f, -19.2f, 0.5f, kWest}},
+    {"Thorn", 12, 71, kVillage, 52, {-6.35f, -19.2f, 0.5f, kWest}},
     {"Sheep", 41, 36, kVillage, 52, {-7, -16.8f, 2, kWest}},
     {"ChapelDoor", 23, 11, kVillage, 52, {9.4f, -17.5f, 1.1f, kEast}},
     {"Key", kNone, 12, kVillage, 52, {7.9f, -15.5f, 0.2f, kAllRound}},

@@ -100,7 +100,9 @@ void BuildHill(const Site& on) {
         Boulder(on(boulder.x, boulder.z), boulder.y);
         on(boulder.x, boulder.z).Block({{-boulder.y, -0.8f * boulder.y}, {boulder.y, 0.8f * boulder.y}});
     }
-    Bush(on(-7.1f, -19.2f), 0.65f, kSummerLeaves);  // the thorn on which the tuft hangs
+    // The thorn. Nobody comes so near that the tuft on it would show through his clothes.
+    Bush(on(-7.1f, -19.2f), 0.65f, kSummerLeaves);
+    on(-7.1f, -19.2f).Block({{0, -1.2f}, {0.75f, 0.5f}});
     Bush(on(0.6f, -13.4f), 0.6f, kHeather);
     for (const Point2& p : {Point2{6.4f, -21.6f},
                             {7.2f, -21.6f},
