@@ -188,6 +188,12 @@ void DryWall(const CBuilder& at, const Land& land, const std::vector<Point2>& li
                       kRock, 5);
         }
     });
+    // The end of the core is seen between its stones.
+    for (const Point2& end : {line.front(), line.back()}) {
+        for (float up = 0.08f; up < 0.5f; up += 0.14f) {
+            at.At(land.On(end)).Lump({0, up, 0}, {0.25f, 0.1f, 0.25f}, 0.3f, kRock, 5);
+        }
+    }
 }
 
 void Fence(const CBuilder& at, const Land& land, const std::vector<Point2>& line) {
