@@ -73,6 +73,9 @@ void BuildNave(const CBuilder& at) {
         Pew(at.At({2.2f, 0, z}), 2.3f);
     }
     Pew(at.At({-0.6f, 0, -3.6f}), 3);
+    // Whoever runs past the door along its wall slides back into it.
+    Chest(at.At({-2.65f, 0, -3.65f}));
+    at.Enclose({{-3.2f, -3.35f}, {-2.05f, -2.85f}, {-2.05f, -4}, {-3.2f, -4}});
     at.Block({{1, -4}, {3.5f, 1.2f}});
     // Behind Brother Corm, where he would hide her.
     Chest(at.At({2.3f, 0, 2.75f}, kSouth));
