@@ -18,8 +18,8 @@ void PrintTo(const Thing& thing, std::ostream* out) {
 }
 
 constexpr Thing kThings[] = {
-    {"Pebble", opening::kWays[1].token.pickEvent, {-0.55f, -1.95f, 1, kSouth}},
-    {"Bead", opening::kWays[0].token.pickEvent, {1.55f, -1.95f, 1, kSouth}},
+    {"Pebble", opening::kWays[1].token.pickEvent, {-0.6f, -1.95f, 0.84f, kAllRound}},
+    {"Bead", opening::kWays[0].token.pickEvent, {1.8f, -1.95f, 0.84f, kAllRound}},
     {"LeftWindow", opening::kWays[1].window.firstLook, {-2.2f, 4, 1, kNorth}},
     {"RightWindow", opening::kWays[0].window.firstLook, {2.2f, 4, 1, kNorth}},
     {"Rug", opening::kLookAtDummy, {0, 2.9f, 1, kNorth}},

@@ -223,7 +223,7 @@ ALIGHT 1 1
 SLIGHT 2 2                          // the fire; the wall keeps the lamps of room and porch apart
 SLIGHT 3 3                          // the ring of candles
 LIGHT 4 4 0                         // the lantern by the door, whose leaf it must reach
-SLIGHT 5 5                          // the candles on the table
+SLIGHT 5 5                          // the candle between the tables
 SLIGHT 6 6                          // the porch's two lanterns
 SLIGHT 7 7
 IN 1 20 0                           // on the porch, facing the door

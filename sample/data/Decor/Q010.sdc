@@ -24,7 +24,7 @@ ALIGHT 1 1
 SLIGHT 2 2                          // the fire; the wall keeps the lamps of room and porch apart
 SLIGHT 3 3                          // the ring of candles
 LIGHT 4 4 0                         // the lantern by the door, whose leaf it must reach
-SLIGHT 5 5                          // the candles on the table
+SLIGHT 5 5                          // the candle between the tables
 IN 1 21 0                           // inside the door
 PBOX 1 1 0                          // Wennet
 PBOX 2 2 0                          // Osk, facing her

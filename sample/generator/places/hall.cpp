@@ -18,9 +18,9 @@ constexpr Point2 kOsk{-3.3f, 0};
 constexpr Point2 kRug{0, 2.9f};
 constexpr Point2 kArmchair{-3.9f, 2.65f};
 constexpr float kStoresEdge = -1.88f;  // z of the tables' and the stores' front
-constexpr Point2 kTables[] = {{-0.55f, -1.95f}, {1.55f, -1.95f}};
-constexpr float kTableRadius = 0.62f;
-constexpr CVector3 kRoomEye{0.3f, 2.4f, -4.6f};
+constexpr Point2 kTables[] = {{-0.6f, -1.95f}, {1.8f, -1.95f}};
+constexpr float kTableRadius = 0.42f;
+constexpr CVector3 kRoomEye{-1.15f, 2.45f, -4.7f};
 
 constexpr Point2 kHallStep{-7, 1};  // where the village has the open end of the porch
 
@@ -80,11 +80,11 @@ CVector3 Chalked(const Spot& spot, const CVector3& slate) {
 }
 
 void Slate(const CBuilder& at) {
-    const CBuilder board = at.At({0, 0.2f, 0.1f}).Tilted(28);
+    const CBuilder board = at.At({0, 0.4f, 0.1f}).Tilted(28);
     board.Box({-0.62f, 0, 0}, {0.62f, 0.82f, 0.03f}, {{0.025f, 0.03f, 0.035f}, Chalked});
     board.Box({-0.68f, -0.06f, -0.03f}, {0.68f, 0.88f, 0.02f}, kPine);
     for (const float x : {-0.55f, 0.55f}) {
-        board.Beam({x, -0.25f, -0.05f}, {x, 0.9f, -0.05f}, 0.05f, kOak);
+        board.Beam({x, -0.47f, -0.05f}, {x, 0.9f, -0.05f}, 0.05f, kOak);
     }
     at.Block({{-0.68f, -0.3f}, {0.68f, 0.15f}});
 }
@@ -96,7 +96,7 @@ void RoundTable(const CBuilder& at) {
         outline.push_back(Rotated({kTableRadius, 0}, degrees * kPi / 180));
     }
     at.At({0, kTableHeight, 0}).Tilted(90).Prism(outline, -0.06f, 0, kBoards.Dyed(kPine.colour * 0.8f));
-    at.Lathe({}, {{0.3f, 0}, {0.28f, 0.06f}, {0.07f, 0.14f}, {0.06f, 0.5f}, {0.16f, kTableHeight - 0.06f}}, kOak);
+    at.Lathe({}, {{0.24f, 0}, {0.22f, 0.06f}, {0.07f, 0.14f}, {0.06f, 0.5f}, {0.13f, kTableHeight - 0.06f}}, kOak);
     at.Enclose(outline);
 }
 
@@ -106,7 +106,7 @@ void Furnish(const CBuilder& at) {
     // They fill the corner: who came to the window from there would look past its marker.
     Armchair(at.At({kArmchair.x, 0, kArmchair.y}, 130));
     Logs(at.At({-4.35f, 0, 3.7f}, kSouth), 6, 5);
-    at.Enclose({{-5, 1.9f}, {-5, 4}, {-3.3f, 4}, {-3.3f, 2.9f}, {-3.6f, 2.2f}, {-4.2f, 1.9f}});
+    at.Enclose({{-5, 1.9f}, {-5, 4}, {-3.05f, 4}, {-3.05f, 3.1f}, {-3.6f, 2.2f}, {-4.2f, 1.9f}});
     Carpet(at.At({-0.2f, 0, 0.1f}), {2.2f, 1.1f}, kMadder);
     Chandelier(at.At({-0.4f, 2.95f, 0.9f}), kCeiling - 2.95f, 7, 3);
     for (const float z : {-1.9f, -1.5f, 1.3f, 1.7f, 2.2f}) {
@@ -118,17 +118,16 @@ void Furnish(const CBuilder& at) {
     for (const Point2& table : kTables) {
         RoundTable(at.At({table.x, 0, table.y}));
     }
-    Stool(at.At({0.5f, 0, -2.1f}));
-    const CBuilder left = at.At({kTables[0].x, kTableHeight, kTables[0].y});
-    const CBuilder right = at.At({kTables[1].x, kTableHeight, kTables[1].y});
-    Loaf(left.At({0.25f, 0, -0.32f}, 20));
-    Crock(left.At({-0.3f, 0, -0.3f}));
-    Crock(right.At({0.34f, 0, -0.26f}));
-    Candle(left.At({-0.05f, 0, -0.45f}), 0.16f);
-    Candle(right.At({-0.3f, 0, -0.32f}), 0.2f);
+    // Stores between the two, or they would pass for one long table.
+    const CBuilder crate = at.At({0.6f, 0, -2.3f}, 8);
+    Crate(crate, 0.62f);
+    Loaf(crate.At({-0.04f, 0.62f, 0.08f}, 20));
+    Candle(crate.At({-0.2f, 0.62f, -0.2f}), 0.16f);
+    Crock(crate.At({0.16f, 0.62f, -0.16f}));
+    Barrel(at.At({1.15f, 0, -2.75f}), 0.8f);
+    Sack(at.At({0.1f, 0, -2.7f}));
     at.Light({{0.3f, 2.3f, -3.4f}, kCandlelight * 3.2f, 10, 0.4f}, 5);
-    Bench(at.At({0.4f, 0, -3.1f}), 3.2f);
-    Slate(at.At({-2.7f, 0, -2.5f}, 122));
+    Slate(at.At({-2.9f, 0, -2.45f}, 136));
     Basket(at.At({-1.72f, 0, -2.35f}), kClay.Dyed({0.5f, 0.09f, 0.04f}));
     Basket(at.At({-3.7f, 0, -2.25f}), kWool);
     Barrel(at.At({-4.25f, 0, -2.35f}));
@@ -215,10 +214,11 @@ Barrier SpokesRoundOsk() {
     return star;
 }
 
-// Pebble and bead answer only who faces them: whoever has come to the edge of their table slides no further round it.
+// Pebble and bead answer only within 1.3 m, and only who faces them. Who comes to their table, from whatever side, is
+// caught just within that reach: there even who has walked half a metre past them has them before her.
 Barrier SpokesRoundTable(Point2 table) {
     Barrier star{{}, 0, 1};
-    AddSpokes(star, table, 0.92f, {180, 144, 108, 72, 36, 0});
+    AddSpokes(star, table, 0.99f, {168, 144, 120, 96, 72, 48, 24, 0});
     return star;
 }
 
@@ -298,7 +298,7 @@ void Stage(Place& hall) {
     };
     // For a talk with Osk, while the room's zone is off: here one hides the other from the room's camera.
     hall.zones.push_back({8, {{kOsk.x + 0.2f, -1.9f}, {kOsk.x + 1.5f, kOsk.y - 0.4f}}});
-    hall.zones.push_back({8, {{kOsk.x - 0.8f, kOsk.y + 0.3f}, {kOsk.x, kOsk.y + 1}}});
+    hall.zones.push_back({8, {{kOsk.x - 0.8f, kOsk.y + 0.3f}, {kOsk.x, kOsk.y + 1.5f}}});
     hall.ambient = {0.48f, 0.42f, 0.40f};
     hall.screens = {{{5.15f, -1, -6}, {5.25f, kCeiling, 5}}};
     hall.shadowDirection = {0.45f, -1, 0.2f};
