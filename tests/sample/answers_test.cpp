@@ -62,7 +62,7 @@ constexpr Thing kThings[] = {
     {"Pillar", 80, 80, kHall, 2, {3.2f, 1.7f, 0.8f, 45}},
     {"Osk", 100, 100, kHall, 2, {-3.3f, 0, 0.5f, kAllRound}},
     {"SpinningWheel", 43, 38, kCottage, 1, {-1.7f, 1.95f, 0.8f, kNorth}},
-    {"Chest", 44, 39, kCottage, 1, {2.55f, -1.25f, 0.9f, kSouth}},
+    {"Chest", 44, 39, kCottage, 1, {2.26f, -0.94f, 0.9f, 134}},
     {"CottageTable", 48, 67, kCottage, 1, {0.5f, -1.25f, 1.9f, kSouth}},
     {"Bed", 81, 81, kCottage, 1, {-2.15f, -1.25f, 2, kSouth}},
     {"CottageHearth", 49, 68, kCottage, 1, {-2.25f, 0.5f, 1.6f, kWest}},

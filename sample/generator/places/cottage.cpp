@@ -69,7 +69,7 @@ void Furnish(const CBuilder& at) {
     Basket(at.At({-0.9f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
     // A runner would squeeze in between the things along the wall, and never out; and Marrel would hide Wennet.
     at.Block({{-3.2f, 1.95f}, {3.2f, 2.8f}});
-    at.Block({{-3.2f, 1.4f}, {-2.25f, 1.95f}});
+    at.Enclose({{-3.2f, 1.3f}, {-3.2f, 1.95f}, {-1.9f, 1.95f}, {-2.25f, 1.3f}});
     Stool(at.At({0.8f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
         Herbs(at.At({x, kCeiling - 0.2f, 0.8f}));
@@ -82,9 +82,14 @@ void Furnish(const CBuilder& at) {
     Crock(top.At({-0.2f, 0, 0.1f}));
     Crock(top.At({-0.65f, 0, -0.1f}));
     at.Light({{0.2f, 2, -2.4f}, kCandlelight * 1.8f, 8, 0.3f}, 4);
-    Chest(at.At({2.55f, 0, -1.5f}));
-    Bucket(at.At({1.75f, 0, -1.45f}));
+    Bucket(at.At({1.65f, 0, -1.5f}));
     at.Block({{-3.2f, -3.6f}, {3.2f, -1.25f}});
+    // Across the corner, so that it leads who runs along it out of the door.
+    Chest(at.At({2.46f, 0, -1.13f}, 314));
+    at.Enclose({{3.2f, kDoor - 0.55f}, {3.2f, -1.25f}, {1.96f, -1.25f}});
+    // Nobody slides in between hearth and bed.
+    Basket(at.At({-2.6f, 0, -0.9f}), kOak);
+    at.Enclose({{-3.2f, -1.25f}, {-3.2f, -0.6f}, {-2.25f, -0.6f}, {-1.95f, -1.25f}});
 }
 
 float Height(Point2 p) {
@@ -109,17 +114,17 @@ void RunJob(const CInstallation& installation) {
     // In a talk the scripts switch the first zone off: then camera 2 shows Marrel and Tavi to whom Wennet hides them.
     cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}},
                      {2, {{-0.26f, 0.35f}, {0.29f, 1.25f}}},
-                     {2, {{0.4f, -1.5f}, {1.15f, -0.55f}}}};
+                     {2, {{1.0f, -1.5f}, {1.65f, -0.6f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},
         {10, {0.04f, 0, 1.64f}, 150},
         {11, {1.05f, 0, 0.8f}, 310},
         {12, {1.95f, 0, 1.4f}, kNorth},
-        {13, {1.1f, 0, -0.15f}, 80},
+        {13, {1.7f, 0, -0.25f}, 80},
         {30, {1.95f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.5f}, kEast},
         {32, {-1.7f, 0, 2.9f}},
-        {33, {2.4f, 0, -3}},
+        {33, {3.2f, 0, -1.84f}},
         {34, {1.95f, 0, 2.9f}},
         {35, {0.4f, 0, -40}},
         {36, {-5, 0, 0.5f}},
@@ -129,11 +134,11 @@ void RunJob(const CInstallation& installation) {
     cottage.triggers = {{1, {{2.8f, kDoor - 0.9f}, {5.2f, kDoor + 0.9f}}},
                         {10, {{1.1f, 1}, {2.8f, 2.8f}}},
                         {11, {{-2, 1.42f}, {-1, 2.8f}}},
-                        {12, {{1.6f, -1.5f}, {3.2f, -0.2f}}},
+                        {12, {{1.6f, -1.5f}, {3.2f, -0.05f}}},
                         {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
                         {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
-    cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.65f}}});
+    cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.75f}}});
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
     cottage.waypoints = {{1, {1.9f, 0, 1}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
