@@ -121,8 +121,9 @@ void CAEngine::ChangeArea() {
     if (entered != area) {
         line.Stop();
         fights.LeaveArea();
+        effects.LeaveArea(area);
         cast.ChangeArea(area, entered);
-        effects.ChangeArea(area, entered);
+        effects.EnterArea(entered);
         sounds.ChangeArea(area, entered);
         area = entered;
     }

@@ -198,12 +198,15 @@ public:
 
     // --- Effects
 
-    CAdvFX* FindFX(int32_t effect) const { return effects.FindOnBox(effect); }
+    // On a box, but on none elsewhere when somebody who is here wears it.
+    CAdvFX* FindFX(int32_t effect) const;
+    // False when somebody there wears it.
     bool LoadFXOnBox(Scope scope, int32_t effect, int32_t box, int32_t inArea, bool active) {
-        return effects.LoadOnBox(scope, effect, box, inArea, active);
+        return !FindWornFX(effect, inArea) && effects.LoadOnBox(scope, effect, box, inArea, active);
     }
     bool UnloadFX(int32_t effect) { return effects.UnloadFromBox(effect); }  // one on a box
     bool LoadFloatFX(Scope scope, int32_t effect) { return effects.LoadFloating(scope, effect); }
+    // Within one area an effect hangs on one person or on one box: these three take it from whoever has it there.
     // On the whole character, in place of the one before.
     bool LoadFX(int32_t effect, int32_t perso);
     bool LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, bool linkFlag);
@@ -280,6 +283,10 @@ private:
     }
     bool ClearHand(int32_t id, int32_t hand);
     CInventaire* FindInventory(int32_t perso, int32_t inventory) const;
+
+    CPersoEffects* FindWornFX(int32_t effect, int32_t inArea) const;
+    CPersoEffects* FindWornFX(int32_t effect) const;
+    bool HangFX(CPerso& wearer, FXLink link, bool linkFlag);
 
     void OpenFightChoice();
     void CloseEmptyFightChoice();

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "adventure/aengine.h"
+#include "adventure/current_area.h"
 #include "decor/dec_man.h"
 #include "world/eng.h"
 
@@ -171,21 +172,55 @@ void CAEngine::RefreshDestinations() {
 
 // --- Effects
 
+// Null when nobody in that area wears it.
+CPersoEffects* CAEngine::FindWornFX(int32_t effect, int32_t inArea) const {
+    for (const CPerso& perso : cast.Persos().In(inArea)) {
+        if (perso.persona.effects.Has(effect) && FindPerso(perso.id)->area == inArea) {
+            return &perso.persona.effects;
+        }
+    }
+    return nullptr;
+}
+
+// Somebody who is here, else the first of all.
+CPersoEffects* CAEngine::FindWornFX(int32_t effect) const {
+    if (CPersoEffects* here = FindWornFX(effect, GetCurrentArea())) {
+        return here;
+    }
+    const std::vector<CPerso*> all = cast.Persos().All();
+    const auto wearer =
+        std::ranges::find_if(all, [effect](const CPerso* perso) { return perso->persona.effects.Has(effect); });
+    return wearer == all.end() ? nullptr : &(*wearer)->persona.effects;
+}
+
+CAdvFX* CAEngine::FindFX(int32_t effect) const {
+    CAdvFX* onBox = effects.FindOnBox(effect);
+    const bool isElsewhere = onBox && !IsCurrentArea(world, onBox->area);
+    return isElsewhere && FindWornFX(effect, GetCurrentArea()) ? nullptr : onBox;
+}
+
+bool CAEngine::HangFX(CPerso& wearer, FXLink link, bool linkFlag) {
+    if (CPersoEffects* before = FindWornFX(link.effect, wearer.area)) {
+        before->HandOver(link);
+    }
+    effects.HandOver(link, wearer.area);
+    return wearer.persona.effects.Add(std::move(link), linkFlag);
+}
+
 bool CAEngine::LoadFX(int32_t effect, int32_t perso) {
     CPerso* wearer = FindPerso(perso);
-    return wearer && wearer->persona.effects.SetFXP(wearer->scope, effect);
+    return wearer && HangFX(*wearer, {.effect = effect, .scope = wearer->scope, .frame = {}, .isWhole = true}, true);
 }
 
 bool CAEngine::LoadFXOnPerso(int32_t effect, int32_t perso, const char* frame, bool linkFlag) {
     CPerso* wearer = FindPerso(perso);
-    return wearer && wearer->persona.effects.AttachFX(wearer->scope, effect, frame, linkFlag);
+    return wearer && HangFX(*wearer, {effect, wearer->scope, frame}, linkFlag);
 }
 
 bool CAEngine::LinkFX(int32_t effect, int32_t perso, const char* frame) {
     CPerso* wearer = FindPerso(perso);
     const std::optional<Scope> scope = effects.FindFloating(effect);
-    return wearer && scope && wearer->persona.effects.AttachFX(*scope, effect, frame, true) &&
-           effects.TakeFloating(*scope, effect);
+    return wearer && scope && HangFX(*wearer, {effect, *scope, frame}, true) && effects.TakeFloating(*scope, effect);
 }
 
 bool CAEngine::UnlinkFX(int32_t effect, int32_t perso) {
@@ -201,26 +236,26 @@ bool CAEngine::StartFX(int32_t effect) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->Start();
     }
-    return std::ranges::any_of(cast.Persos().All(),
-                               [=](CPerso* perso) { return perso->persona.effects.StartFX(effect); });
+    CPersoEffects* worn = FindWornFX(effect);
+    return worn && worn->StartFX(effect);
 }
 
 bool CAEngine::StopFX(int32_t effect) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->Stop();
     }
-    return std::ranges::any_of(cast.Persos().All(), [=](CPerso* perso) {
-        return perso->persona.IsHere() && perso->persona.effects.StopFX(effect);
-    });
+    CPersoEffects* here = FindWornFX(effect, GetCurrentArea());
+    return here && here->StopFX(effect);
 }
 
 bool CAEngine::SetFXPaused(int32_t effect, bool on) {
     if (CAdvFX* onBox = FindFX(effect)) {
         return onBox->SetPaused(on);
     }
-    const bool isWorn = std::ranges::any_of(
-        cast.Persos().All(), [=](CPerso* perso) { return perso->persona.effects.SetPaused(effect, on); });
-    return isWorn || (on ? world.ObjMan().PauseFX(effect) : world.ObjMan().ResumeFX(effect));  // it may float
+    if (CPersoEffects* worn = FindWornFX(effect)) {
+        return worn->SetPaused(effect, on);
+    }
+    return on ? world.ObjMan().PauseFX(effect) : world.ObjMan().ResumeFX(effect);  // it may float
 }
 
 bool CAEngine::IsFXPaused(int32_t effect) const {

@@ -11,6 +11,10 @@ CAdvFX::~CAdvFX() {
     }
 }
 
+bool CAdvFX::IsRunning() const {
+    return state == State::kStarted && !(loaded && world.ObjMan().IsFXFinished(id));
+}
+
 bool CAdvFX::Load() {
     loaded = world.ObjMan().LoadFXOnBox(id, box, area);
     if (loaded && state == State::kStarted) {
@@ -20,7 +24,10 @@ bool CAdvFX::Load() {
 }
 
 void CAdvFX::Unload() {
-    if (state == State::kStarted && world.ObjMan().IsFXFinished(id)) {
+    if (!loaded) {
+        return;
+    }
+    if (state == State::kStarted && !IsRunning()) {
         state = State::kLoaded;
     }
     world.ObjMan().UnloadFX(id);

@@ -14,7 +14,8 @@ public:
         : CAdvObject(scope, id, area, active), box(box), world(world) {}
     ~CAdvFX() override;
 
-    bool IsOn(int32_t inArea, int32_t onBox) const { return area == inArea && box == onBox; }
+    bool IsOn(int32_t onBox) const { return box == onBox; }
+    bool IsRunning() const;
     // Into the current area; it starts when it was running.
     bool Load();
     // Out of the world. When it has finished, it does not start again.

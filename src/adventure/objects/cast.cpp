@@ -134,7 +134,9 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
         }
     }
     for (const CPerso& perso : persos.In(to)) {
-        if (!perso.persona.IsHere()) {
+        if (perso.persona.IsHere()) {
+            perso.persona.effects.Regain();
+        } else {
             Show(*FindSeen(perso.id, to));
         }
     }

@@ -4,20 +4,37 @@
 #include <utility>
 
 #include "adventure/current_area.h"
+#include "adventure/objects/perso_effects.h"
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
 
 bool CFreeEffects::LoadOnBox(Scope scope, int32_t effect, int32_t box, int32_t area, bool active) {
+    if (onBoxes.FindInArea(effect, area)) {
+        return false;
+    }
     CAdvFX* added = onBoxes.Add(std::make_unique<CAdvFX>(scope, effect, area, box, active, world), position);
     return added && (!IsCurrentArea(world, area) || added->Load());
 }
 
+CAdvFX* CFreeEffects::FindOnBox(int32_t effect) const {
+    CAdvFX* here = onBoxes.FindInArea(effect, world.DecMan().CurrentAreaId());
+    return here ? here : onBoxes.Find(effect);
+}
+
 bool CFreeEffects::UnloadFromBox(int32_t effect) {
-    const CAdvFX* found = onBoxes.Find(effect);
+    const CAdvFX* found = FindOnBox(effect);
     if (found) {
         onBoxes.Unload(*found);
     }
     return found != nullptr;
+}
+
+void CFreeEffects::HandOver(FXLink& next, int32_t area) {
+    if (const CAdvFX* onBox = onBoxes.FindInArea(next.effect, area)) {
+        next.started = onBox->IsRunning();
+        next.paused = onBox->IsPaused();
+        onBoxes.Unload(*onBox);
+    }
 }
 
 bool CFreeEffects::LoadFloating(Scope scope, int32_t effect) {
@@ -45,20 +62,15 @@ bool CFreeEffects::TakeFloating(Scope scope, int32_t effect) {
     return std::erase(floating[scope], effect) > 0;
 }
 
-void CFreeEffects::ChangeArea(int32_t from, int32_t to) {
-    std::vector<CAdvFX*> carried;
-    for (CAdvFX& effect : onBoxes.In(from)) {
-        if (int32_t area = 0; world.ObjMan().GetFXModule(effect.id, area) && area == to) {
-            carried.push_back(&effect);
-        } else {
-            effect.Unload();
-        }
+void CFreeEffects::LeaveArea(int32_t area) {
+    for (CAdvFX& effect : onBoxes.In(area)) {
+        effect.Unload();
     }
-    for (CAdvFX& effect : onBoxes.In(to)) {
+}
+
+void CFreeEffects::EnterArea(int32_t area) {
+    for (CAdvFX& effect : onBoxes.In(area)) {
         effect.Load();
-    }
-    for (CAdvFX* effect : carried) {
-        onBoxes.Move(*effect, to, position);
     }
 }
 
@@ -108,29 +120,42 @@ bool CFreeEffects::RestoreOnBoxes() {
             world.ObjMan().LoadFXFloat(effect);
         }
     }
-    std::set<int32_t> unloaded;
-    const bool isRead = ReadRecords(
-        "FXLinker", "AdvFX", [this](int32_t effect) { return RestoreOnBox(effect); }, &onBoxes, &unloaded);
-    std::ranges::for_each(unloaded, [this](int32_t effect) { UnloadFromBox(effect); });
+    std::set<int32_t> saved;  // also those that had been unloaded
+    std::set<const CAdvFX*> restored;
+    const auto restore = [&](int32_t effect) {
+        if (const CAdvFX* onBox = RestoreOnBox(effect)) {
+            saved.insert(effect);
+            restored.insert(onBox);
+        }
+        return true;
+    };
+    const bool isRead = ReadRecords("FXLinker", "AdvFX", restore, &onBoxes, &saved);
+    for (const CAdvFX* effect : onBoxes.All()) {
+        if (saved.contains(effect->id) && !restored.contains(effect)) {
+            onBoxes.Unload(*effect);
+        }
+    }
     return isRead;
 }
 
-// Older saves do not say where it stood: then only one that the scripts have loaded again comes back.
-bool CFreeEffects::RestoreOnBox(int32_t effect) {
-    CAdvFX* found = onBoxes.Find(effect);
+// Null for an older save, which does not say where it stood: then only one that the scripts have loaded again comes
+// back.
+const CAdvFX* CFreeEffects::RestoreOnBox(int32_t effect) {
     int32_t area = 0;
     int32_t box = 0;
     int32_t level = 0;
-    if (CSaveArchive::ReadUInt("Area", area) && CSaveArchive::ReadUInt("Box", box) &&
-        CSaveArchive::ReadInt("Scope", level) && IsScope(level) && !(found && found->IsOn(area, box))) {
+    const bool isPlaced = CSaveArchive::ReadUInt("Area", area) && CSaveArchive::ReadUInt("Box", box) &&
+                          CSaveArchive::ReadInt("Scope", level) && IsScope(level);
+    CAdvFX* found = isPlaced ? onBoxes.FindInArea(effect, area) : onBoxes.Find(effect);
+    if (isPlaced && !(found && found->IsOn(box))) {
         if (found) {
             onBoxes.Delete(*found);
         }
         LoadOnBox(static_cast<Scope>(level), effect, box, area, true);
-        found = onBoxes.Find(effect);
+        found = onBoxes.FindInArea(effect, area);
     }
     if (found) {
         found->Restore();
     }
-    return true;
+    return isPlaced ? found : nullptr;
 }

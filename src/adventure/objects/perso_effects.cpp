@@ -6,6 +6,10 @@
 #include "base/save_archive.h"
 #include "objects/objman.h"
 
+bool CPersoEffects::Has(int32_t effect) const {
+    return std::ranges::count(links, effect, &FXLink::effect) > 0;
+}
+
 // For good.
 template <class Ends>
 void CPersoEffects::UnloadThose(Ends ends) {
@@ -19,23 +23,28 @@ void CPersoEffects::UnloadThose(Ends ends) {
 
 // In the world. One that floats there, since it was linked to him far away or taken off somebody, is the same.
 bool CPersoEffects::PutOn(const FXLink& link, bool hangs) {
-    if (objects.HasFXInstance(link.effect)) {
-        return link.isWhole || objects.LinkFX(link.effect, entity, link.frame.c_str(), true);
+    const char* frame = link.frame.c_str();
+    const bool isOn = objects.HasFXInstance(link.effect)
+                          ? link.isWhole || objects.LinkFX(link.effect, entity, frame, true)
+                          : objects.LoadFXOnEntityFrame(link.effect, entity, frame, hangs);
+    if (isOn && link.started) {
+        objects.StartFX(link.effect);
+        if (link.paused) {
+            objects.PauseFX(link.effect);
+        }
     }
-    return objects.LoadFXOnEntityFrame(link.effect, entity, link.frame.c_str(), hangs);
+    return isOn;
 }
 
 bool CPersoEffects::Add(FXLink link, bool hangs) {
+    if (link.isWhole) {
+        UnloadThose([](const FXLink& before) { return before.isWhole; });
+    }
     const bool isOn = !EntityExists() || PutOn(link, hangs);
     if (isOn) {
         links.push_back(std::move(link));
     }
     return isOn;
-}
-
-bool CPersoEffects::SetFXP(Scope scope, int32_t effect) {
-    UnloadThose([](const FXLink& link) { return link.isWhole; });
-    return Add({.effect = effect, .scope = scope, .frame = {}, .isWhole = true}, true);
 }
 
 std::optional<Scope> CPersoEffects::DetachFX(int32_t effect) {
@@ -82,6 +91,14 @@ void CPersoEffects::StopLinks() {
     }
 }
 
+void CPersoEffects::HandOver(FXLink& next) {
+    if (const FXLink* link = FindLink(next.effect)) {
+        next.started = IsRunning(*link);
+        next.paused = link->paused;
+        UnloadThose([&next](const FXLink& lost) { return lost.effect == next.effect; });
+    }
+}
+
 void CPersoEffects::TakeBack(Scope scope) {
     UnloadThose([scope](const FXLink& link) { return link.scope == scope; });
 }
@@ -90,11 +107,14 @@ void CPersoEffects::TakeBack(Scope scope) {
 
 void CPersoEffects::Load() {
     for (const FXLink& link : links) {
-        if (PutOn(link, true) && link.started) {
-            objects.StartFX(link.effect);
-            if (link.paused) {
-                objects.PauseFX(link.effect);
-            }
+        PutOn(link, true);
+    }
+}
+
+void CPersoEffects::Regain() {
+    for (const FXLink& link : links) {
+        if (!objects.HasFXInstance(link.effect)) {
+            PutOn(link, true);
         }
     }
 }

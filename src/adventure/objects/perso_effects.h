@@ -27,23 +27,26 @@ class CPersoEffects {
 public:
     CPersoEffects(CObjMan& objects, int32_t entity) : objects(objects), entity(entity) {}
 
-    // Each is false, and changes nothing, when the world refuses or the link is missing. Only SetFXP has then taken off
-    // the effect that was there.
-    bool SetFXP(Scope scope, int32_t effect);
-    bool AttachFX(Scope scope, int32_t effect, const std::string& frame, bool linkFlag) {
-        return Add({effect, scope, frame}, linkFlag);
-    }
+    bool Has(int32_t effect) const;
+
+    // Each is false, and changes nothing, when the world refuses or the link is missing. Only Add has then taken off
+    // the effect that covered him whole.
+    bool Add(FXLink link, bool hangs);
     // The effect stays in the world. Gives its link's scope.
     std::optional<Scope> DetachFX(int32_t effect);
     bool StartFX(int32_t effect);
     bool StopFX(int32_t effect);
     bool SetPaused(int32_t effect, bool on);
     void StopLinks();
+    // He loses that effect to somebody else, who gets it as it is.
+    void HandOver(FXLink& next);
     // Those of a scope that ends.
     void TakeBack(Scope scope);
 
     // Puts all of them on the entity, and starts those that were running.
     void Load();
+    // Somebody else had the same effect, and it has left the world with him.
+    void Regain();
     // Takes all of them out of the world. One that has finished does not start again.
     void Unload();
 
@@ -55,7 +58,6 @@ public:
 private:
     bool EntityExists() const;
     bool PutOn(const FXLink& link, bool hangs);
-    bool Add(FXLink link, bool hangs);
     FXLink* FindLink(int32_t effect);
     bool IsRunning(const FXLink& link) const;
     template <class Ends>

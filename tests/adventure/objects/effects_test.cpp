@@ -1,4 +1,8 @@
 // Visual effects on boxes and on characters, and the scripts' sounds.
+#include <functional>
+#include <regex>
+
+#include "entities/entite.h"
 #include "support/sound_fixture.h"
 #include "support/test_adventure.h"
 
@@ -88,6 +92,115 @@ TEST_F(Effects, AFloatingOneGoesFromHandToHandAndKeepsItsScope) {
     EXPECT_TRUE(Objects().HasFXInstance(kSpark));
     Engine().CloseQuest();
     EXPECT_FALSE(Objects().HasFXInstance(kSpark));
+}
+
+// An endless effect, of which one id can burn in several areas.
+class Flame : public AdventureTest {
+protected:
+    static constexpr int32_t kNobody = -1;
+    static constexpr int32_t kABox = 0;
+
+    Flame() {
+        const std::string spark = sandbox.Read("Objets/Effets/spark.ses");
+        sandbox.Write("Objets/Effets/spark.ses", std::regex_replace(spark, std::regex("glow\\(30\\)"), "loop() $&"));
+        NewGame();
+    }
+
+    void Open() {
+        Begin();
+        Engine().LoadPerso({Scope::kChapter, kPartner, kVillage, kPartnerBox});
+        Engine().LoadPerso({Scope::kChapter, kStranger, kHall, kHallBox});
+    }
+    void LightOnBox(int32_t area) {
+        Engine().LoadFXOnBox(Scope::kChapter, kSpark, kFreeBox, area, true);
+        LightIn(area);
+    }
+    void LightOn(int32_t id) {
+        Engine().LoadFXOnPerso(kSpark, id, "mainD", true);
+        LightIn(Engine().FindPerso(id)->area);
+    }
+    void LightIn(int32_t area) {
+        GoTo(area);
+        Engine().StartFX(kSpark);
+        GoTo(kVillage);
+    }
+    // Who has the flame that is seen here.
+    int32_t Bearer() const {
+        const std::vector<CEntite*> flames = Objects().VisibleFXObjects(CurrentModule());
+        const CEntite* holder = flames.empty() ? nullptr : flames.front()->cargo.Holder();
+        return holder ? holder->id : flames.empty() ? kNobody : kABox;
+    }
+};
+
+TEST_F(Flame, HangsOnOnePersonOrBoxOfAnAreaAndStaysWithWhomItIsElsewhere) {
+    const struct {
+        const char* name;
+        std::function<void()> play;
+        std::vector<int32_t> bearers;  // in the village, the hall, and the village again
+    } cases[] = {
+        {"from one to another",
+         [this] {
+             LightOn(kHero);
+             Engine().LoadFXOnPerso(kSpark, kPartner, "mainG", true);
+         },
+         {kPartner, kNobody, kPartner}},
+        {"from a box",
+         [this] {
+             LightOnBox(kVillage);
+             Engine().LoadFXOnPerso(kSpark, kPartner, "mainG", true);
+         },
+         {kPartner, kNobody, kPartner}},
+        {"not to a box",
+         [this] {
+             LightOn(kPartner);
+             LightOnBox(kVillage);
+         },
+         {kPartner, kNobody, kPartner}},
+        {"two boxes",
+         [this] {
+             LightOnBox(kVillage);
+             LightOnBox(kHall);
+         },
+         {kABox, kABox, kABox}},
+        {"two people",
+         [this] {
+             LightOn(kPartner);
+             LightOn(kStranger);
+         },
+         {kPartner, kStranger, kPartner}},
+        {"somebody and a box",
+         [this] {
+             LightOnBox(kVillage);
+             LightOn(kStranger);
+         },
+         {kABox, kStranger, kABox}},
+        {"a guest",
+         [this] {
+             LightOnBox(kHall);
+             LightOn(kHero);
+         },
+         {kHero, kHero, kHero}},
+        {"a guest of somebody who has one too",
+         [this] {
+             LightOn(kStranger);
+             LightOn(kHero);
+         },
+         {kHero, kStranger, kHero}},
+    };
+    for (const auto& c : cases) {
+        for (const bool isLoaded : {false, true}) {
+            SCOPED_TRACE(std::string(c.name) + (isLoaded ? ", after a load" : ""));
+            Open();
+            c.play();
+            ASSERT_TRUE(!isLoaded || Restore(Save(), [this] { Open(); }));
+            std::vector<int32_t> bearers = {Bearer()};
+            for (const int32_t area : {kHall, kVillage}) {
+                GoTo(area);
+                bearers.push_back(Bearer());
+            }
+            EXPECT_EQ(bearers, c.bearers);
+        }
+    }
 }
 
 class Sounds : public AdventureTest {
