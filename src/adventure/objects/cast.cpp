@@ -114,13 +114,20 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
             perso.persona.Leave();
         }
     }
-    for (CPerso* perso : followers) {
-        // He is one person with whom a script has put there, and looks as he comes.
-        for (CPerso& there : persos.In(to)) {
-            if (there.id == perso->id) {
-                there.TakeLook(*perso);
+    // A follower is one person with whom a script has put there, and looks as he comes. What an inner script says of
+    // him ends with it, and is for an outer one's record only when he has no other.
+    for (CPerso& there : persos.In(to)) {
+        const CPerso* same = nullptr;
+        for (const CPerso* perso : followers) {
+            if (perso->id == there.id && (!same || perso->scope < there.scope)) {
+                same = perso;
             }
         }
+        if (same) {
+            there.TakeLook(*same);
+        }
+    }
+    for (CPerso* perso : followers) {
         if (!MoveToArea(*perso, to)) {
             persos.Delete(*persos.FindInArea(perso->scope, perso->id, to));
             MoveToArea(*perso, to);

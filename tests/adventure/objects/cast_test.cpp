@@ -105,6 +105,17 @@ TEST_F(Cast, APlayerWhoComesToWhereHeStandsAlreadyIsOnePerson) {
     }
 }
 
+TEST_F(Cast, WhatAChapterSaysOfThePlayerEndsWithItBehindAnExitToo) {
+    Engine().LoadPerso({Scope::kGame, kHero, kHall, kHallBox});
+    Engine().LoadPerso({Scope::kChapter, kHero, kVillage, kHeroBox, kNone, kCup, /*active=*/true, /*visible=*/false});
+    GoTo(kHall);
+    EXPECT_TRUE(Objects().HasInHand(kHero, kRightHand) && !Objects().IsEntityVisible(kHero));
+    for (const auto close : {&CAEngine::CloseChapter, &CAEngine::CloseQuest}) {
+        (Engine().*close)();
+        EXPECT_TRUE(Objects().IsEntityVisible(kHero) && !Objects().HasInHand(kHero, kRightHand));
+    }
+}
+
 TEST_F(Cast, AHandTakesOneThingAfterAnother) {
     EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
     for (const int32_t thing : {kCup, kStaff, kCup}) {
