@@ -65,6 +65,7 @@ void CPerso::StayAs(const CPerso& known) {
     look.collidesWithDecor = said.collidesWithDecor;
     for (const int32_t hand : {kLeftHand, kRightHand}) {
         if (said.hands[hand].IsHeld()) {
+            LoseObject(said.hands[hand].object);  // the other hand
             look.hands[hand] = said.hands[hand];
         }
     }

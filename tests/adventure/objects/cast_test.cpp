@@ -153,6 +153,12 @@ TEST_F(Cast, AHandObeysWhicheverScriptHasFilledIt) {
     EXPECT_TRUE(Objects().IsObjectHeld(kStaff) && !Objects().IsObjectHeld(kCup));
 }
 
+TEST_F(Cast, AScriptThatLoadsHimWithWhatHeHoldsPutsItIntoOneHand) {
+    Engine().SetPersoRightHand(kHero, kCup);
+    Engine().LoadPerso({Scope::kChapter, kHero, kVillage, kHeroBox, kCup});
+    EXPECT_TRUE(Objects().HasInHand(kHero, kLeftHand) && !Objects().HasInHand(kHero, kRightHand));
+}
+
 TEST_F(Cast, AThingStaysInTheHandWhenAChapterThatNamedItTooEnds) {
     const struct {
         const char* name;
