@@ -80,6 +80,7 @@ void CAEngine::OpenChapter(int32_t chapter) {
 
 void CAEngine::CloseChapter() {
     CloseScope(Scope::kChapter);
+    isPlayerDue = true;
 }
 
 // Combats and events go before the characters: they give back the player's lock, and his entity may be the next to go.

@@ -163,7 +163,8 @@ public:
     // A chapter has begun. When the player has ended with the one before, the story goes on with whom a script has last
     // named as the player, wherever he is.
     void KeepPlayer();
-    int32_t GetPlayerId() const;  // -1 without one
+    // From the end of a chapter until then: with whom it would go on now. -1 without one.
+    int32_t GetPlayerId() const;
 
     // --- Entities, whether the scripts made them or not
 
@@ -303,6 +304,7 @@ private:
     int32_t area = kNone;  // the one last entered
     bool paladin = false;
     EventContext context;
+    bool isPlayerDue = false;  // a chapter has ended, and with it perhaps its hero
     bool eventInProgress = false;
     bool dialogueShown = false;  // by the interface
     CEngineClock clock;

@@ -29,7 +29,7 @@ bool CAEngine::IsPersoTurnDone(int32_t id) const {
 
 bool CAEngine::SetControlledPerso(int32_t id) {
     if (!FindPerso(id) || !world.SetPlayer(id)) {
-        if (!cast.IsLastPlayed(GetPlayerId())) {
+        if (!cast.IsLastPlayed(world.GetPlayerId())) {
             cast.NotePlayed(id);
         }
         return false;
@@ -40,15 +40,21 @@ bool CAEngine::SetControlledPerso(int32_t id) {
 }
 
 void CAEngine::KeepPlayer() {
-    const CPerso* next = cast.IsLastPlayed(GetPlayerId()) ? nullptr : cast.FindPlayed();
-    if (next && (next->persona.IsHere() || GotoArea(next->area)) && EnablePerso(next->id)) {
+    const int32_t player = world.GetPlayerId();
+    if (cast.IsLastPlayed(player)) {
+        cast.NotePlayed(player);  // no script may have named the first of the game
+    } else if (const CPerso* next = cast.FindPlayed();
+               next && (next->persona.IsHere() || GotoArea(next->area)) && EnablePerso(next->id)) {
         SetControlledPerso(next->id);
         TrackCamera(next->id);
     }
+    isPlayerDue = false;
 }
 
 int32_t CAEngine::GetPlayerId() const {
-    return world.GetPlayerId();
+    const int32_t player = world.GetPlayerId();
+    const CPerso* next = isPlayerDue && !cast.IsLastPlayed(player) ? cast.FindPlayed() : nullptr;
+    return next ? next->id : player;
 }
 
 // --- Entities

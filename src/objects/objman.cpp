@@ -39,6 +39,10 @@ bool CObjMan::IsInDatabase(int32_t id) const {
     return factory->FindEntry(id) != nullptr;
 }
 
+bool CObjMan::IsCharacter(int32_t id) const {
+    return factory->Database().GetEntry(EntitySection::kPerso, id) != nullptr;
+}
+
 bool CObjMan::IsInCurrentArea(const CEntite& entity) const {
     return entity.area != kNoArea && entity.area == decMan.CurrentAreaId();
 }

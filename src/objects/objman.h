@@ -79,6 +79,7 @@ public:
     bool IsPresent(const CEntite& entity) const;  // and switched on
     CStr TextureFolder() const;                   // of the models; after LoadEntityDatabase
     bool IsInDatabase(int32_t id) const;          // as a character or an object
+    bool IsCharacter(int32_t id) const;           // whichever list it stands in
 
     // The type's name is the base of the portrait sprites.
     bool GetEntityNameAndType(int32_t id, CStr& name, CStr& type) const;

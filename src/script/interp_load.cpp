@@ -12,7 +12,11 @@ constexpr PerScope<const char*> kKindLines = {{"SCRIPT_GHEAD", "SCRIPT_QHEAD", "
 }  // namespace
 
 bool CInterp::LoadScripts(int32_t area, CAEngine::FightZone fightZone) {
-    return LoadGameHeader() && LoadQuestHeader(area, fightZone) && LoadChapter();
+    const bool begun = LoadGameHeader() && LoadQuestHeader(area, fightZone) && LoadChapter();
+    if (begun && !restoredArea) {
+        state.engine.KeepPlayer();
+    }
+    return begun;
 }
 
 bool CInterp::LoadGameHeader() {

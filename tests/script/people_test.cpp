@@ -153,18 +153,25 @@ TEST_F(People, WhoAreInTwoOtherAreasAreFoundInTheSameAfterALoad) {
 // The chapter's own hero ends with it, where nobody else is.
 TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
     constexpr const char* kOwnHero = "#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 1, 1)";
+    constexpr const char* kNobodyElse = "#OBJ.UNLOAD(_HERO)";
     const struct {
         const char* name;
+        const char* header;
         std::string init;  // of the next chapter
         int32_t player;
     } cases[] = {
-        {"the header's hero", "", kHero},
-        {"the next chapter's own", "#OBJ.LOAD(_PARTNER, 3, _OTHER_AREA, 1, 1, 1)\n#INT.CONTROL(_PARTNER)", kPartner},
-        {"its own, elsewhere", "#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n#INT.CONTROL(_PARTNER)", kPartner},
+        {"the header's hero", "", "", kHero},
+        {"the next chapter's own", "", "#OBJ.LOAD(_PARTNER, 3, _OTHER_AREA, 1, 1, 1)\n#INT.CONTROL(_PARTNER)",
+         kPartner},
+        {"its own, elsewhere", "", "#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n#INT.CONTROL(_PARTNER)", kPartner},
+        {"the first person whom it loads, and no thing", kNobodyElse,
+         "#OBJ.LOAD(_CUP, 1, 3, 1, 1, 0)\n#OBJ.LOAD(_PARTNER, 3, _OTHER_AREA, 1, 1, 1)\n"
+         "#OBJ.LOAD(_STRANGER, 2, _AREA, 1, 1, 1)",
+         kPartner},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        StartChapters("", kOwnHero, c.init);
+        StartChapters(c.header, kOwnHero, c.init);
         GoTo(kHall);
         Do("#INT.CONTROL(_STRANGER)\n#CAM.TRACK(_STRANGER)");
         GoTo(kMoor);
@@ -172,6 +179,22 @@ TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
         EXPECT_EQ(Engine().GetPlayerId(), c.player);
         EXPECT_TRUE(Objects().IsPresent(*Objects().Player()));
     }
+}
+
+// The chapter's own hero ends with it beside a bystander, and no script has ever named the header's.
+TEST_F(People, AreGivenWhatANewChapterHasForThePlayerOnlyWhenItIsTheirs) {
+    WriteChapter(0, 2, Section("INIT", "#INV.PUTPL(31, 0)"));
+    WriteScript("Q00H_C.snr", "SCRIPT_QHEAD\n" + Section("DECLARE", "_FIRST 1\n_NBR 2\n_AREA 2") +
+                                  Section("INIT",
+                                          "#OBJ.LOAD(_HERO, 1, _AREA, 1, 1, 1)\n#INV.ADD(_HERO, 0)\n"
+                                          "#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 1, 1, 1)\n#INV.ADD(_STRANGER, 0)"));
+    ASSERT_TRUE(Start(Section("LOOP", Block("IF $b = 1", "SET $b, 0\nENDC"))));
+    Do("#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n#INT.CONTROL(_PARTNER)");
+    GoTo(kHall);
+    EndChapter();
+    EXPECT_EQ(Engine().GetPlayerId(), kHero);
+    EXPECT_TRUE(Engine().InventoryHasObject(kHero, {31, 0}));
+    EXPECT_FALSE(Engine().InventoryHasObject(kStranger, {31, 0}));
 }
 
 }  // namespace

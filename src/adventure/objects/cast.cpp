@@ -43,7 +43,9 @@ CPerso* CCast::FindSeen(int32_t id, int32_t area) const {
 
 CPerso& CCast::Add(const PersoDesc& desc) {
     CPersona& persona = people.try_emplace(desc.id, world.ObjMan(), desc.id).first->second;
-    return *persos.Add(std::make_unique<CPerso>(desc, persona, world, reservations), position);
+    CPerso& added = *persos.Add(std::make_unique<CPerso>(desc, persona, world, reservations), position);
+    added.arrival = ++arrivals;
+    return added;
 }
 
 bool CCast::Load(const PersoDesc& desc) {
@@ -221,16 +223,18 @@ void CCast::NotePlayed(int32_t id) {
 
 bool CCast::IsLastPlayed(int32_t id) const {
     const auto person = people.find(id);
-    return person != people.end() && person->second.lastPlayed == timesPlayed;
+    return person != people.end() && person->second.lastPlayed == timesPlayed &&
+           (timesPlayed > 0 || world.ObjMan().IsCharacter(id));
 }
 
 CPerso* CCast::FindPlayed() const {
     const auto rank = [](const CPerso* perso) {
         const CPersona& persona = perso->persona;
         return std::tuple(perso->area != CFightZone::kArea, persona.lastPlayed > 0, persona.IsHere(),
-                          persona.lastPlayed);
+                          persona.lastPlayed, -perso->arrival);
     };
-    const std::vector<CPerso*> all = persos.All();
+    std::vector<CPerso*> all = persos.All();
+    std::erase_if(all, [this](const CPerso* perso) { return !world.ObjMan().IsCharacter(perso->id); });
     const auto best = std::ranges::max_element(all, {}, rank);
     return best == all.end() ? nullptr : Find((*best)->id);
 }

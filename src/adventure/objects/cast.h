@@ -45,8 +45,8 @@ public:
     void NotePlayed(int32_t id);
     // None has named anybody else since.
     bool IsLastPlayed(int32_t id) const;
-    // The last whom one has named: of those who are here, or else of all. When they have gone, somebody else. Null when
-    // there is nobody.
+    // The last whom one has named: of those who are here, or else of all. When they have gone, the first whom one has
+    // loaded. Null when there is nobody: a thing cannot be played by chance.
     CPerso* FindPlayed() const;
 
     // Whoever the world has carried into the new area belongs to it. The others leave, and its own people appear.
@@ -78,6 +78,7 @@ private:
     CReservations& reservations;
     std::map<int32_t, CPersona> people;  // by id; each has a record at least
     uint32_t timesPlayed = 0;            // that a script has named the player
+    int32_t arrivals = 0;
     CLinkerList<CPerso> persos;
     PerScope<std::map<int32_t, Reservation>> accessories;
 };

@@ -48,7 +48,8 @@ struct PersoLook {
 // that the world has to follow gives the world's answer in the current area, and true elsewhere.
 class CPerso final : public CAdvObject {
 public:
-    CPersona& persona;  // what he has in every area
+    CPersona& persona;    // what he has in every area
+    int32_t arrival = 0;  // the lower, the earlier a script has loaded him there
 
     CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations);
 
