@@ -104,7 +104,8 @@ void BuildHill(const Site& on) {
     Bush(on(-7.1f, -19.2f), 0.65f, kSummerLeaves);
     on(-7.1f, -19.2f).Block({{0, -1.2f}, {0.75f, 0.5f}});
     Bush(on(0.6f, -13.4f), 0.6f, kHeather);
-    for (const Point2& p : {Point2{6.4f, -21.6f},
+    for (const Point2& p : {Point2{5.95f, -21.7f},
+                            {6.55f, -21.45f},
                             {7.2f, -21.6f},
                             {8, -21.6f},
                             {7.4f, -20.9f},

@@ -14,10 +14,11 @@ void RunJob(const CInstallation& installation) {
     // the chapel slides along to its door.
     CBuilder(hill)
         .At({0, kTop, 0})
-        .Enclose({{7.1f, -22.2f},
-                  {6.85f, -20.6f},
-                  {6.6f, -20.2f},
-                  {6.15f, -20.2f},
+        .Enclose({{5.4f, -22.2f},
+                  {6.1f, -20.95f},
+                  {6.8f, -20.95f},
+                  {6.8f, -20.15f},
+                  {6.15f, -20.15f},
                   {6.9f, -18.75f},
                   {8, -18.65f},
                   {9.5f, -18},
