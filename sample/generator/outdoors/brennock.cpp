@@ -100,9 +100,9 @@ void BuildHill(const Site& on) {
         Boulder(on(boulder.x, boulder.z), boulder.y);
         on(boulder.x, boulder.z).Block({{-boulder.y, -0.8f * boulder.y}, {boulder.y, 0.8f * boulder.y}});
     }
-    // The thorn. Nobody comes so near that the tuft on it would show through his clothes.
+    // The thorn. Nobody stands in it or right behind it: the tuft would show through his clothes, or before them.
     Bush(on(-7.1f, -19.2f), 0.65f, kSummerLeaves);
-    on(-7.1f, -19.2f).Block({{0, -1.2f}, {0.75f, 0.5f}});
+    on(-7.1f, -19.2f).Block({{0, -1.2f}, {0.75f, 1.2f}});
     Bush(on(0.6f, -13.4f), 0.6f, kHeather);
     for (const Point2& p : {Point2{5.95f, -21.7f},
                             {6.55f, -21.45f},
