@@ -24,6 +24,7 @@
 #include "entities/figure/sounds.h"
 #include "entities/figure/waiter_list.h"
 #include "entities/figure/walk.h"
+#include "entities/saved_placement.h"
 
 class CCamera;
 class CDecMan;
@@ -60,11 +61,6 @@ struct EntityLocks {
 
     int32_t byScripts = 0;  // only these are saved: the other holders are gone after a restore
     int32_t byEngine = 0;
-};
-
-struct SavedPlacement {
-    Placement placement;
-    int32_t module;
 };
 
 class CEntite : public CEntiteBase {

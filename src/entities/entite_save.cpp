@@ -67,6 +67,16 @@ void ReadPlacement(Placement& place) {
 
 }  // namespace
 
+void SavedPlacement::Save() const {
+    CSaveArchive::WriteInt("Mod", module);
+    WritePlacement(placement);
+}
+
+bool SavedPlacement::Restore() {
+    ReadPlacement(placement);
+    return CSaveArchive::ReadInt("Mod", module);
+}
+
 bool CEntite::Save() {
     CSaveArchive::BeginBlock();
     CSaveArchive::WriteString("Class", "Entite");

@@ -197,4 +197,39 @@ TEST_F(People, AreGivenWhatANewChapterHasForThePlayerOnlyWhenItIsTheirs) {
     EXPECT_FALSE(Engine().InventoryHasObject(kStranger, {31, 0}));
 }
 
+TEST_F(People, AreFoundWhereTheyWereLeftButForTheAreaOfTheirLoad) {
+    const struct {
+        const char* name;
+        int32_t area;
+        const char* meanwhile;
+        int32_t box;  // kNone: they have not moved
+    } cases[] = {
+        {"elsewhere", kHall, "", kNone},
+        {"elsewhere, but moved since", kHall, "#OBJ.MOVETOBOX(_HERO, 3)", 3},
+        {"at home", kVillage, "", 1},
+    };
+    for (const auto& c : cases) {
+        for (const bool isLoaded : {false, true}) {
+            SCOPED_TRACE(std::string(c.name) + (isLoaded ? ", after a load" : ""));
+            ASSERT_TRUE(Start(""));
+            GoTo(kHall);
+            Do("#OBJ.MOVETOBOX(_HERO, 2)");
+            GoTo(c.area);
+            CFrame place;
+            place.SetPosition(g_RootFrame, PlaceOf(kHero) + CVector3{0.5f, 0, 0.25f});
+            Objects().SetEntityMatrix(kHero, place);
+            Do(FormatText("#OBJ.LOAD(_STRANGER, 3, %d, 1, 1, 1)\n#INT.CONTROL(_STRANGER)", c.area));
+            GoTo(kMoor);
+            Do(c.meanwhile);
+            ASSERT_TRUE(!isLoaded || Restore(Save()));
+            GoTo(c.area);
+            if (c.box == kNone) {
+                EXPECT_TRUE(IsNear(PlaceOf(kHero), place.World().position, 0.01f));
+            } else {
+                EXPECT_TRUE(StandsOn(kHero, c.box));
+            }
+        }
+    }
+}
+
 }  // namespace

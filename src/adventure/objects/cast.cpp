@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "adventure/current_area.h"
 #include "adventure/fights/fight_zone.h"
@@ -109,12 +110,16 @@ void CCast::Settle(int32_t id) {
 
 void CCast::ChangeArea(int32_t from, int32_t to) {
     std::vector<CPerso*> followers;
+    std::vector<CPerso*> others;
     for (CPerso& perso : persos.In(from)) {
-        if (int32_t area = 0; world.ObjMan().GetEntityArea(perso.id, area) && area == to) {
-            followers.push_back(&perso);
-        } else {
-            perso.persona.Leave();
-        }
+        int32_t area = 0;
+        (world.ObjMan().GetEntityArea(perso.id, area) && area == to ? followers : others).push_back(&perso);
+    }
+    std::ranges::for_each(others, &CPerso::StayBehind);
+    std::ranges::for_each(others, [](const CPerso* perso) { perso->persona.Leave(); });
+    // Another quest has other places.
+    if (std::exchange(quest, position.quest) != position.quest) {
+        std::ranges::for_each(persos.All(), &CPerso::ForgetPlace);
     }
     // A follower is one person with whom a script has put there, and looks as he comes. What an inner script says of
     // him ends with it, and is for an outer one's record only when he has no other.
@@ -290,7 +295,11 @@ bool CCast::RestorePerso(int32_t id, int32_t player, SavedPeople& saved) {
     const Scope scope = static_cast<Scope>(level);
     CPerso* perso = persos.FindInArea(scope, id, area);
     if (!perso) {
-        perso = &Add({.scope = scope, .id = id, .area = area, .box = known ? known->Look().box : box});
+        perso = &Add({.scope = scope,
+                      .id = id,
+                      .area = area,
+                      .box = known ? known->Look().box : box,
+                      .home = known ? known->home : area});
     }
     if (saved.ids.insert(id).second) {
         std::ranges::for_each(kScopes, [perso](Scope giver) { perso->persona.TakeBack(giver); });

@@ -79,6 +79,7 @@ private:
     std::map<int32_t, CPersona> people;  // by id; each has a record at least
     uint32_t timesPlayed = 0;            // that a script has named the player
     int32_t arrivals = 0;
+    int32_t quest = kNone;  // whose decor the last area belonged to
     CLinkerList<CPerso> persos;
     PerScope<std::map<int32_t, Reservation>> accessories;
 };

@@ -6,6 +6,7 @@
 #include "adventure/current_area.h"
 #include "base/save_archive.h"
 #include "entities/auto_events.h"
+#include "entities/entite.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ constexpr const char* kHeldKeys[] = {"LinkG", "LinkD"};
 CPerso::CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations)
     : CAdvObject(desc.scope, desc.id, desc.area, desc.active),
       persona(persona),
+      home(desc.home == kNone ? desc.area : desc.home),
       world(world),
       objects(world.ObjMan()),
       reservations(reservations),
@@ -50,6 +52,27 @@ bool CPerso::Holds(InventoryItem item) const {
     return inventory && inventory->Has(item.object);
 }
 
+// --- His place
+
+bool CPerso::Enter() {
+    if (!persona.Enter(look.box, area)) {
+        return false;
+    }
+    if (left) {
+        CEntite& entity = *objects.FindEntity(id);
+        entity.SetPlacement(left->placement, true);
+        entity.SetModule(left->module);
+        left.reset();
+    }
+    return true;
+}
+
+void CPerso::StayBehind() {
+    if (const CEntite* entity = persona.IsHere() ? objects.FindEntity(id) : nullptr) {
+        left = home == area ? std::nullopt : std::optional(SavedPlacement{entity->GetPlacement(), entity->module});
+    }
+}
+
 // --- His look
 
 void CPerso::TakeLook(const CPerso& other) {
@@ -63,6 +86,9 @@ void CPerso::StayAs(const CPerso& known) {
     const PersoLook said = std::exchange(look, known.look);
     look.visible = said.visible;
     look.collidesWithDecor = said.collidesWithDecor;
+    if (known.home != area) {
+        look.box = said.box;
+    }
     for (const int32_t hand : {kLeftHand, kRightHand}) {
         if (said.hands[hand].IsHeld()) {
             LoseObject(said.hands[hand].object);  // the other hand
@@ -129,9 +155,15 @@ bool CPerso::Switch(bool PersoLook::*what, bool on) {
     return !IsCurrentArea(world, area) || (objects.*info->tell)(id, on);
 }
 
+// A guest who is here keeps the box that he has at home.
 bool CPerso::SetBox(int32_t box) {
-    look.box = box;
-    return !IsCurrentArea(world, area) || objects.PutEntityOnBox(id, box, true);
+    const bool isHere = IsCurrentArea(world, area);
+    if (!isHere || home == area) {
+        look.box = box;
+        home = area;
+        left.reset();
+    }
+    return !isHere || objects.PutEntityOnBox(id, box, true);
 }
 
 // --- Hands
@@ -210,6 +242,10 @@ void CPerso::Save(bool withPersona) const {
     CSaveArchive::WriteUInt("Scope ", static_cast<uint32_t>(scope));
     CSaveArchive::WriteUInt("Area  ", area);
     CSaveArchive::WriteUInt("Box   ", look.box);
+    CSaveArchive::WriteUInt("Home", home);
+    if (left) {
+        left->Save();
+    }
     CSaveArchive::WriteBool("Active", IsActive());
     for (const auto& info : kSwitches) {
         CSaveArchive::WriteBool(info.key, look.*info.what);
@@ -235,6 +271,10 @@ bool CPerso::Restore() {
         CSaveArchive::ReadBool(info.key, look.*info.what);
     }
     CSaveArchive::ReadUInt("Box", look.box);
+    CSaveArchive::ReadUInt("Home", home);
+    if (SavedPlacement place; place.Restore()) {
+        left = place;
+    }
     CSaveArchive::ReadUInt("Target", look.target);
     CSaveArchive::ReadBool("Dead", look.dead);
     if (CStr state; CSaveArchive::ReadString("DeadState", state)) {

@@ -3,12 +3,14 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "adventure/adv_object.h"
 #include "adventure/objects/persona.h"
 #include "adventure/reservations.h"
+#include "entities/saved_placement.h"
 
 class CEng;
 
@@ -22,6 +24,7 @@ struct PersoDesc {
     bool active = true;
     bool visible = true;
     bool collidesWithDecor = true;
+    int32_t home = kNone;  // the area of the box, when he has come from there
 };
 
 // What one record says of him, but for whether he is switched on.
@@ -50,6 +53,7 @@ class CPerso final : public CAdvObject {
 public:
     CPersona& persona;    // what he has in every area
     int32_t arrival = 0;  // the lower, the earlier a script has loaded him there
+    int32_t home;         // the area that his box belongs to: he may have gone elsewhere as the player
 
     CPerso(const PersoDesc& desc, CPersona& persona, CEng& world, CReservations& reservations);
 
@@ -60,8 +64,11 @@ public:
     void TakeLook(const CPerso& other);
     // The same, but for what his own LOAD has said.
     void StayAs(const CPerso& known);
-    // Into the current area. False when that has no place for him.
-    bool Enter() { return persona.Enter(look.box, area); }
+    // Into the current area: at home on his box, elsewhere where he was left. False when that has no place for him.
+    bool Enter();
+    // The player goes on without him.
+    void StayBehind();
+    void ForgetPlace() { left.reset(); }
     // Gives the entity all that is noted here, but for its place. False when the world lacks it.
     bool Reapply() override;
     void ShowHands();
@@ -104,4 +111,5 @@ private:
     CReservations& reservations;
     std::map<int32_t, Reservation> things;  // all that its hands were given
     PersoLook look;
+    std::optional<SavedPlacement> left;  // while he is away from home, and not here
 };
