@@ -272,7 +272,7 @@ ASND 2 30 100 0 1 "room"
 SECTION END
 
 // ---- The chapel ----
-// The nave: doorway in the west, altar in the north, ladder in the corner between them. The belfry lies 8 m above it: the
+// The nave: doorway in the west, altar in the north, ladder in the corner between. The belfry lies 8 m above it: the
 // hatch in the west, the bell in the north, its rope to the right. Cameras: 1 the nave, 2 the belfry.
 SECTION ZINTER
 ID 4
