@@ -167,6 +167,7 @@ PBOX 15 15 0                        // before the shallows: where Wennet is put 
 PBOX 16 16 0                        // before the cottage's doorway, facing it
 PBOX 17 17 0                        // close before camera 1, facing the loch
 PBOX 18 18 0                        // Tavi, by the boat: between the camera and the path, where nobody hides him
+PBOX 29 29 0                        // Wennet, in reach of Tavi on box 10
 PBOX 30 30 1                        // the heron, in the way into the reed bed; it stalks off east, along the beach
 PBOX 31 31 1                        // the reeds that can be picked
 PBOX 32 32 1                        // out on the loch, in sight from entry 1 to the jetty: the ferry

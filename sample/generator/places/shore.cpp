@@ -28,6 +28,7 @@ void RunJob(const CInstallation& installation) {
         {16, OnGround(-5.3f, 38), kWest},
         {17, OnGround(0.4f, 37.4f), kNorth},
         {18, OnGround(-1.9f, 37.3f), 20},
+        {29, OnGround(-0.9f, 37.31f), 275},
         {30, OnGround(5.6f, 41.9f), 105},
         {31, OnGround(5.6f, 43.9f)},
         {32, {4, kLoch, 61}, 235},
