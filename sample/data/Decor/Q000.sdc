@@ -118,7 +118,7 @@ TRIG 60 60 1                        // before the chapel's door, box 65 included
 TRIG 61 61 1                        // all round the stone, box 62 included
 TRIG 62 62 1                        // the top of the lane: everybody who comes up passes it
 TRIG 63 63 1                        // the cabbages and all round them, boxes 63 and 64 included
-TRIG 64 64 1                        // before the thorn, box 67 included
+TRIG 64 64 1                        // about the thorn, from the stone too; box 67 included
 TRIG 65 65 1                        // between the stone and the wall, behind which the sheep graze
 TRIG 66 66 1                        // right before the chapel's door
 TRIG 67 67 1                        // about the stone's face: from here Wennet walks up to its mouth
