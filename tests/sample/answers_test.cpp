@@ -6,6 +6,7 @@
 #include "adventure/events/event_server.h"
 #include "sample/approach.h"
 #include "script/interp.h"
+#include "world/tracker.h"
 
 namespace {
 
@@ -232,6 +233,40 @@ TEST_F(SampleCorm, IsNotPushedAboutByWhoeverRunsIntoHim) {
     Approach();
 }
 
+constexpr CVector3 kEbbritsPlace{-1.6f, 0, -21.65f};
+
+// On her first way up the lane, on either side.
+class SampleHilltop : public SampleStory, public testing::WithParamInterface<bool> {
+protected:
+    SampleHilltop() : SampleStory({GetParam(), 0, 1}, kVillage, kUpTheLane, {}) {}
+
+    bool Succeeds() override { return heard == kRemark; }
+
+    // In degrees, from the middle of the picture.
+    float Aside(const CVector3& place) const {
+        const CVector3 eye = world->Tracker()->CurrentCamera()->view.Frame.World().position;
+        const auto heading = [&](const CVector3& seen) { return std::atan2(seen.x - eye.x, seen.z - eye.z) / kDegree; };
+        return std::abs(std::remainder(heading(place) - heading(PlaceOf(kWennet)), 360.0f));
+    }
+
+    static constexpr int32_t kUpTheLane = 51, kRemark = 10;
+    static constexpr CVector3 kChapelsDoor{8.5f, 0, -17.5f};
+};
+
+// Else she runs past it.
+TEST_P(SampleHilltop, ShowsWhatSheSpeaksOf) {
+    constexpr float kInSight = 35;
+    Objects().RequestExitToLand(kVillage, kUpTheLane);
+    Run(0.2);
+    world->run = true;
+    Hold(Key::up);
+    ASSERT_TRUE(RunUntil([this] { return Succeeds(); }, 5));
+    EXPECT_LT(Aside(GetParam() ? kChapelsDoor : kEbbritsPlace), kInSight);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sides, SampleHilltop, testing::Bool(),
+                         [](const auto& side) { return side.param ? "Paladin" : "Celte"; });
+
 // The second quest on the way of the stone.
 class SampleStone : public SampleStory {
 protected:
@@ -239,7 +274,7 @@ protected:
 
     bool Succeeds() override { return engine->InventoryHasObject(kWennet, kWool); }
 
-    static constexpr CVector3 kMouth{-4.2f, 0, -16.16f}, kEbbritsPlace{-1.6f, 0, -21.65f};
+    static constexpr CVector3 kMouth{-4.2f, 0, -16.16f};
     static constexpr InventoryItem kWool{711, 0}, kCrook{712, 0};
 };
 

@@ -78,7 +78,8 @@ ASND 1 35 100 0 1 "wind"
 ASND 2 30 40 17 1 "curlew"
 
 // The hill. West: the standing stone, the thorn and, beyond the wall, the sheep. East: the chapel and the cabbages.
-// Cameras: 1 the stone, 2 the chapel, 4 the lane; 3 has no zone: talk and combat with the scarecrow.
+// Cameras: 1 the stone, and the hill as one comes up; 2 the chapel; 4 the lane; 3 has no zone: talk and combat with the
+// scarecrow.
 [mod, 2]
 FILE "HILL"
 AENV 0

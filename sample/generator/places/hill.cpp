@@ -24,14 +24,16 @@ void RunJob(const CInstallation& installation) {
                   {9.5f, -18},
                   {9.5f, -22.2f}});
     hill.cameras = {
-        {1, {-4.9f, kTop + 2.1f, -24.1f}, {-3, kTop + 1.2f, -17}},
+        {1, {-4.7f, kTop + 3, -23.2f}, {-3, kTop + 1.2f, -17}},
         {2, {1.7f, kTop + 2.2f, -24.1f}, {6, kTop + 1.4f, -17.5f}},
         {3, {4.9f, kTop + 1.9f, -23.5f}, {5.8f, kTop + 1, -20.6f}},
         {4, {4.3f, kTop + 2.3f, -18.2f}, {3.6f, kTop, -10.5f}},
     };
-    // They meet at Ebbrit, who has the rails at her back. Each sees those who come to her from its own side, and so
-    // neither sees one of the two behind the other.
+    // Cameras 1 and 2 meet at Ebbrit, who has the rails at her back. Each sees those who come to her from its own side,
+    // and so neither sees one of the two behind the other. Whoever comes up the lane is camera 1's until she has chosen
+    // her way: it shows her between the stone, Ebbrit and the chapel.
     hill.zones = {{1, {{-8, -23}, {-1.3f, -13.5f}}, kTop},
+                  {1, {{-1.9f, -18.6f}, {4.8f, -13.8f}}, kTop},
                   {2, {{-1.9f, -23}, {11, -13.2f}}, kTop},
                   {4, {{2, -13.9f}, {5.2f, -5}}, 1}};
     hill.boxes = {
@@ -64,7 +66,7 @@ void RunJob(const CInstallation& installation) {
         {52, {{9.8f, -18.5f}, {11, -16.5f}}, kTop},
         {60, {{6.4f, -18.1f}, {9.8f, -16}}, kTop},
         {61, {{-5.9f, -18.2f}, {-1.7f, -13.9f}}, kTop},
-        {62, {{2.2f, -15.5f}, {5, -13}}, kTop},
+        {62, {{2, -16}, {5.2f, -14.05f}}, kTop},
         {63, {{4.2f, -22}, {8.7f, -18.1f}}, kTop},
         {64, {{-7, -21.6f}, {-4.8f, -17.3f}}, kTop},
         {65, {{-7.3f, -18.2f}, {-5.9f, -13.7f}}, kTop},
