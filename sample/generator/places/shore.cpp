@@ -58,5 +58,5 @@ void RunJob(const CInstallation& installation) {
         {7, OnGround(2, 40.6f), {8}},    {8, OnGround(2, 42.8f)},
     };
     InstallPlace(installation, shore);
-    InstallAreaPicture(installation, "Area002", shore, {0, {2.2f, kLevel + 1.1f, 50.5f}, {-1.6f, kLevel + 2.1f, 38}});
+    InstallAreaPicture(installation, "Area002", shore, {0, {3.6f, kLevel + 4, 29}, {-1.5f, kLevel + 1.6f, 42}});
 }
