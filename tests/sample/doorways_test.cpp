@@ -153,6 +153,41 @@ TEST_P(SampleErrands, LeadPastTheLadderAndTheHatch) {
 
 INSTANTIATE_TEST_SUITE_P(All, SampleErrands, testing::ValuesIn(kErrands), testing::PrintToStringParamName());
 
+class SampleLadder : public ApproachTest {
+protected:
+    SampleLadder() : ApproachTest({-2.6f, 4, 1.6f, kNorth}) {}
+
+    void SetUp() override {
+        ApproachTest::SetUp();
+        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kChapel));
+        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 1, kChapel) && world->SetPlayer(kWennet));
+        FindFloor(1);
+        Decor().EnableTriggerD(1, true);
+        world->run = true;
+    }
+
+    void BeginAgain() override {}
+
+    bool Succeeds() override {
+        constexpr float kLoft = 8;
+        Hold(Key::up);
+        const bool isUp = RunUntil([this] { return PlaceOf(kWennet).y < -kLoft / 2; }, 3);
+        Hold(Key::up, false);
+        Run(0.5);
+        return isUp;
+    }
+};
+
+// She heads for it between ladder and altar.
+TEST_F(SampleLadder, IsReachedPastTheCandlestick) {
+    const CVector3 candlestick(-1.7f, 0, goal.z);
+    std::erase_if(floor, [](const CVector3& from) { return from.x < -0.7f || from.x > 0.3f || from.z < 2; });
+    for (const CVector3& from : floor) {
+        Stand(from, candlestick - from);
+        EXPECT_TRUE(Succeeds()) << "from " << from.x << ", " << from.z;
+    }
+}
+
 class SampleCabbages : public ApproachTest {
 protected:
     SampleCabbages() : ApproachTest({9.4f, -17.5f, 1.1f, kEast}) {}

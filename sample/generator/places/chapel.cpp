@@ -86,6 +86,8 @@ void BuildNave(const CBuilder& at) {
     Ladder(at.At({kLadder, 0, 4}, kSouth), kEaves, 0.5f);
     at.Box({kLadder - 0.5f, kEaves - 0.01f, 3.7f}, {kLadder + 0.5f, kEaves, 4.6f}, kSoot);
     at.Block({{-3.2f, 4}, {kLadder + 0.3f, 4.6f}});
+    // Whoever runs into the candlestick beside it slides along to it.
+    at.Enclose({{-0.8f, 3.6f}, {-1.55f, 3.5f}, {kLadder + 0.3f, 4}, {kLadder + 0.3f, 4.6f}, {-0.8f, 4.6f}});
     solid.Lathe({-2.9f, 0, kFont},
                 {{0.3f, 0}, {0.15f, 0.15f}, {0.15f, 0.6f}, {0.42f, 0.8f}, {0.42f, 0.98f}, {0.34f, 0.98f}, {0, 0.85f}},
                 kRock);
