@@ -213,7 +213,8 @@ TEST_P(HastyAnswers, AreHeardByWhoeverPressesSpaceBeforeSheStands) {
 }
 
 INSTANTIATE_TEST_SUITE_P(People, HastyAnswers,
-                         testing::ValuesIn(Cases({"Ebbrit", "TaviAshore", "Osk", "Marrel", "Corm", "Bell", "Rope"})),
+                         testing::ValuesIn(Cases({"Ebbrit", "TaviAshore", "Osk", "Marrel", "Corm", "Bell", "Rope",
+                                                  "Key"})),
                          testing::PrintToStringParamName());
 
 class SampleCorm : public SampleStory {
