@@ -102,6 +102,7 @@ bool CEntite::Save() {
     }
     if (const AutoState* state = animator.State()) {
         CSaveArchive::WriteString("AState", state->name.c_str());
+        CSaveArchive::WriteInt("ATime", ToThousandths(static_cast<float>(animator.Time())));
     }
     if (events.Event() != AutoEvent::none) {
         CSaveArchive::WriteInt("Event", events.Event());
@@ -179,9 +180,13 @@ void CEntite::Restore() {
     ReadPlacement(place);
     dead = false;  // the dead take no pose
     SetPlacement(place, true);
-    if (CStr state; CSaveArchive::ReadString("AState", state)) {  // last: a step goes on from its beginning
+    if (CStr state; CSaveArchive::ReadString("AState", state)) {  // last: a step goes on from there
         ClearEvents();
         SetState(state.text, true);
+        if (int32_t time = 0; CSaveArchive::ReadInt("ATime", time)) {  // in an older save it begins anew
+            SetAnimTime(FromThousandths(time), true);
+            collisions.Teleported();
+        }
     }
     dead = isDead;
     if (int32_t event = AutoEvent::none; CSaveArchive::ReadInt("Event", event)) {

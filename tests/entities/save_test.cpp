@@ -50,6 +50,17 @@ TEST_F(EntitySave, ARestoredEntitySavesTheSameAgain) {
     }
 }
 
+// Or a place that the player had just entered would be entered once more.
+TEST_F(EntitySave, WhoeverIsInMidStrideIsWhereHeWas) {
+    const auto hero = stage.Walker();
+    const auto twin = stage.Walker();
+    hero->SetState(kLeftStep, true);
+    stage.Play({hero.get()}, 0.25, AutoEvent::walk);
+    Restore(*twin, Save(*hero));
+    EXPECT_TRUE(IsNear(FeetOf(*twin), FeetOf(*hero), 2e-3f));
+    EXPECT_LT(FeetOf(*twin).z, -0.2f);
+}
+
 TEST_F(EntitySave, OnlyAHandAndTheLocksOfScriptsAreWritten) {
     const auto hero = stage.Walker();
     const auto cup = stage.Object("cup");
