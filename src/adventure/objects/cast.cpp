@@ -122,7 +122,7 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
         std::ranges::for_each(persos.All(), &CPerso::ForgetPlace);
     }
     // A follower is one person with whom a script has put there, and looks as he comes. What an inner script says of
-    // him ends with it, and is for an outer one's record only when he has no other.
+    // him ends with it: an outer one's record only learns that he is on.
     for (CPerso& there : persos.In(to)) {
         const CPerso* same = nullptr;
         for (const CPerso* perso : followers) {
@@ -130,7 +130,9 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
                 same = perso;
             }
         }
-        if (same) {
+        if (same && same->scope > there.scope) {
+            there.SetActive(same->IsActive());
+        } else if (same) {
             there.TakeLook(*same);
         }
     }

@@ -116,6 +116,19 @@ TEST_F(Cast, WhatAChapterSaysOfThePlayerEndsWithItBehindAnExitToo) {
     }
 }
 
+// He is played there as a chapter's own, and comes home.
+TEST_F(Cast, WhatAChapterSaysOfSomebodyFromElsewhereEndsWithItToo) {
+    Engine().LoadPerso({Scope::kQuest, kPartner, kHall, kHallBox, kNone, kNone, /*active=*/false});
+    Engine().LoadPerso(
+        {Scope::kChapter, kPartner, kVillage, kPartnerBox, kNone, kCup, /*active=*/true, /*visible=*/false});
+    Engine().SetControlledPerso(kPartner);
+    GoTo(kHall);
+    EXPECT_TRUE(Objects().HasInHand(kPartner, kRightHand) && !Objects().IsEntityVisible(kPartner));
+    Engine().CloseChapter();
+    EXPECT_TRUE(Objects().IsEntityVisible(kPartner) && !Objects().HasInHand(kPartner, kRightHand));
+    EXPECT_TRUE(Objects().IsEntityActive(kPartner));
+}
+
 TEST_F(Cast, AHandTakesOneThingAfterAnother) {
     EXPECT_FALSE(Engine().ClearPersoRightHand(kHero));
     for (const int32_t thing : {kCup, kStaff, kCup}) {
