@@ -311,8 +311,12 @@ bool CCast::RestorePerso(int32_t id, int32_t player, SavedPeople& saved) {
 }
 
 void CCast::RebuildAfterRestore() {
-    for (auto& [id, persona] : people) {
-        if (persona.IsHere()) {
+    // The player first, who has come to the others: of an effect that both have, the last keeps it.
+    for (const bool isPlayer : {true, false}) {
+        for (auto& [id, persona] : people) {
+            if (!persona.IsHere() || (id == world.GetPlayerId()) != isPlayer) {
+                continue;
+            }
             persona.effects.Load();
             // A gesture that was under way is over, and what it needs is in nobody's hand.
             if (world.ObjMan().HasInHand(id, kRightHand)) {

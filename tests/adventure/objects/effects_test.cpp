@@ -186,6 +186,15 @@ TEST_F(Flame, HangsOnOnePersonOrBoxOfAnAreaAndStaysWithWhomItIsElsewhere) {
              LightOn(kHero);
          },
          {kHero, kStranger, kHero}},
+        {"another guest",
+         [this] {
+             LightOn(kPartner);
+             LightOn(kStranger);
+             GoTo(kHall);
+             Engine().SetControlledPerso(kStranger);
+             GoTo(kVillage);
+         },
+         {kPartner, kStranger, kPartner}},
     };
     for (const auto& c : cases) {
         for (const bool isLoaded : {false, true}) {
