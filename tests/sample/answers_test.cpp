@@ -64,12 +64,12 @@ constexpr Thing kThings[] = {
     {"StoresByDoor", 48, 67, kHall, 2, {3.6f, -2.1f, 1, kSouth}},
     {"Pillar", 80, 80, kHall, 2, {3.2f, 1.7f, 0.8f, 45}},
     {"Osk", 100, 100, kHall, 2, {-3.3f, 0, 0.5f, kAllRound}},
-    {"SpinningWheel", 43, 38, kCottage, 1, {-1.7f, 1.95f, 0.8f, kNorth}},
+    {"SpinningWheel", 43, 38, kCottage, 1, {-1.95f, 1.95f, 0.8f, kNorth}},
     {"Chest", 44, 39, kCottage, 1, {2.26f, -0.94f, 0.9f, 134}},
     {"CottageTable", 48, 67, kCottage, 1, {0.5f, -1.25f, 1.9f, kSouth}},
     {"Bed", 81, 81, kCottage, 1, {-2.15f, -1.25f, 2, kSouth}},
     {"CottageHearth", 49, 68, kCottage, 1, {-2.25f, 0.5f, 1.6f, kWest}},
-    {"Cradle", 30, 34, kCottage, 1, {1.95f, 1.95f, 0.9f, kNorth}},
+    {"Cradle", 30, 34, kCottage, 1, {2.3f, 1.95f, 0.9f, kNorth}},
     {"Marrel", 400, 400, kCottage, 1, {0.04f, 1.64f, 0.5f, kAllRound}},
     {"Corm", kNone, 200, kChapel, 1, {2.4f, 1.85f, 0.5f, kAllRound}},
     {"Altar", kNone, 70, kChapel, 1, {0.15f, 3.65f, 1.7f, kNorth}},
@@ -82,13 +82,36 @@ constexpr Thing kThings[] = {
     {"Straw", kNone, 29, kChapel, 2, {-2.05f, 1.8f, 0.9f, kAllRound}},
 };
 
+// Of later chapters, where they have other lines or stand in other places.
+struct LaterPartner {
+    ScriptPosition chapter;
+    Thing thing;
+};
+
+constexpr Goal kOsksPlace{-3.3f, 0, 0.5f, kAllRound}, kMarrelsPlace{0.04f, 1.64f, 0.5f, kAllRound};
+constexpr LaterPartner kLaterPartners[] = {
+    {{false, 0, 2}, {"Osk", 110, kNone, kHall, 2, kOsksPlace}},
+    {{false, 0, 2}, {"Marrel", 400, kNone, kCottage, 1, kMarrelsPlace}},
+    {{false, 0, 2}, {"Tavi", 300, kNone, kCottage, 1, {2.05f, -0.25f, 0.5f, kAllRound}}},
+    {{true, 0, 2}, {"Osk", kNone, 110, kHall, 2, kOsksPlace}},
+    {{true, 0, 2}, {"Marrel", kNone, 400, kCottage, 1, kMarrelsPlace}},
+    {{false, 1, 1}, {"Osk", 110, kNone, kHall, 2, kOsksPlace}},
+    {{false, 1, 1}, {"Marrel", 400, kNone, kCottage, 1, kMarrelsPlace}},
+    {{true, 1, 1}, {"Osk", kNone, 110, kHall, 2, kOsksPlace}},
+    {{true, 1, 1}, {"Marrel", kNone, 400, kCottage, 1, kMarrelsPlace}},
+};
+
 struct Case {
     const Thing& thing;
-    bool paladin;
+    ScriptPosition chapter;
 };
 
 void PrintTo(const Case& tried, std::ostream* out) {
-    *out << tried.thing.name << (tried.paladin ? "Paladin" : "Celte");
+    const auto& [paladin, quest, chapter] = tried.chapter;
+    *out << tried.thing.name << (paladin ? "Paladin" : "Celte");
+    if (quest != 0 || chapter != 1) {
+        *out << quest << chapter;
+    }
 }
 
 // Of these things, or of all.
@@ -98,9 +121,17 @@ std::vector<Case> Cases(const std::set<std::string>& names = {}) {
         for (const bool paladin : {false, true}) {
             const bool isThere = (paladin ? thing.paladin : thing.celte) != kNone;
             if (isThere && (names.empty() || names.contains(thing.name))) {
-                cases.push_back({thing, paladin});
+                cases.push_back({thing, {paladin, 0, 1}});
             }
         }
+    }
+    return cases;
+}
+
+std::vector<Case> LaterCases() {
+    std::vector<Case> cases;
+    for (const LaterPartner& partner : kLaterPartners) {
+        cases.push_back({partner.thing, partner.chapter});
     }
     return cases;
 }
@@ -161,8 +192,7 @@ private:
 class SampleAnswers : public SampleStory, public testing::WithParamInterface<Case> {
 protected:
     SampleAnswers()
-        : SampleStory({GetParam().paladin, 0, 1}, GetParam().thing.area, GetParam().thing.entry,
-                      GetParam().thing.place) {}
+        : SampleStory(GetParam().chapter, GetParam().thing.area, GetParam().thing.entry, GetParam().thing.place) {}
 
     bool Succeeds() override {
         WalkUp();
@@ -172,7 +202,7 @@ protected:
     }
 
     bool IsAnswered() {
-        const int32_t line = GetParam().paladin ? thing.paladin : thing.celte;
+        const int32_t line = GetParam().chapter.paladin ? thing.paladin : thing.celte;
         heard = kNone;
         engine->input.actionKey = true;
         Frame();
@@ -216,6 +246,8 @@ INSTANTIATE_TEST_SUITE_P(People, HastyAnswers,
                          testing::ValuesIn(Cases({"Ebbrit", "TaviAshore", "Osk", "Marrel", "Corm", "Bell", "Rope",
                                                   "Key"})),
                          testing::PrintToStringParamName());
+
+INSTANTIATE_TEST_SUITE_P(Later, HastyAnswers, testing::ValuesIn(LaterCases()), testing::PrintToStringParamName());
 
 class SampleCorm : public SampleStory {
 protected:

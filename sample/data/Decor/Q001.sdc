@@ -358,8 +358,8 @@ IN 1 1 0                            // inside the doorway; 2.5 m from Marrel
 PBOX 1 1 0                          // at entry 1
 PBOX 10 10 0                        // Marrel, between hearth and cradle
 PBOX 11 11 0                        // Wennet, facing her
-PBOX 12 12 0                        // before the cradle, facing it; 1.8 m from Marrel, so her talk must not reach as far
-PBOX 13 13 0                        // Tavi, by the way from entry 1, and out of reach from Marrel and the cradle
+PBOX 12 12 0                        // before the cradle, facing it; 2 m from Marrel, so her talk must not reach as far
+PBOX 13 13 0                        // Tavi, by the way from entry 1; 2.8 m from Marrel, since their talks must not meet
 PBOX 30 30 1                        // the cradle
 PBOX 31 31 1                        // the hearth's floor: for the smaller effect "fire"
 BACK 1 1 2 1                        // the doorway

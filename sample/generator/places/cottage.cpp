@@ -65,11 +65,11 @@ void BuildRoom(const CBuilder& at) {
 void Furnish(const CBuilder& at) {
     Hearth(at.At({-3.2f, 0, 0.5f}, kEast), 0.95f, kCeiling, 2);
     Carpet(at.At({0, 0, 0.6f}), {1.3f, 0.8f}, kWoad);
-    SpinningWheel(at.At({-1.7f, 0, 2.3f}, 160));
+    SpinningWheel(at.At({-1.95f, 0, 2.3f}, 160));
     Basket(at.At({-0.9f, 0, 2.4f}), kWool);  // undyed: all her blue is in the stone
     // A runner would squeeze in between the things along the wall, and never out; and Marrel would hide Wennet.
     at.Block({{-3.2f, 1.95f}, {3.2f, 2.8f}});
-    at.Enclose({{-3.2f, 1.3f}, {-3.2f, 1.95f}, {-1.9f, 1.95f}, {-2.25f, 1.3f}});
+    at.Enclose({{-3.2f, 1.3f}, {-3.2f, 1.95f}, {-2.1f, 1.95f}, {-2.25f, 1.3f}});
     Stool(at.At({0.8f, 0, 2.35f}));
     for (const float x : {-2.2f, -1.8f, 1.9f, 2.3f}) {
         Herbs(at.At({x, kCeiling - 0.2f, 0.8f}));
@@ -114,33 +114,33 @@ void RunJob(const CInstallation& installation) {
     // In a talk the scripts switch the first zone off: then camera 2 shows Marrel and Tavi to whom Wennet hides them.
     cottage.zones = {{1, {{-3.2f, -1.5f}, {5.2f, 2.8f}}},
                      {2, {{-0.26f, 0.35f}, {0.29f, 1.25f}}},
-                     {2, {{1.0f, -1.5f}, {1.65f, -0.6f}}}};
+                     {2, {{1.35f, -1.5f}, {2.0f, -0.6f}}}};
     cottage.boxes = {
         {1, {1.9f, 0, kDoor}, kWest},
         {10, {0.04f, 0, 1.64f}, 150},
         {11, {1.05f, 0, 0.8f}, 310},
-        {12, {1.95f, 0, 1.4f}, kNorth},
-        {13, {1.7f, 0, -0.25f}, 80},
-        {30, {1.95f, 0, 2.25f}},
+        {12, {2.0f, 0, 1.4f}, 19},
+        {13, {2.05f, 0, -0.25f}, 80},
+        {30, {2.3f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.5f}, kEast},
-        {32, {-1.7f, 0, 2.9f}},
+        {32, {-1.95f, 0, 2.9f}},
         {33, {3.2f, 0, -1.84f}},
-        {34, {1.95f, 0, 2.9f}},
+        {34, {2.3f, 0, 2.9f}},
         {35, {0.4f, 0, -40}},
         {36, {-5, 0, 0.5f}},
         {37, {7, 0, kDoor}},
         {38, {-2.2f, 0, -4}},
     };
     cottage.triggers = {{1, {{2.8f, kDoor - 0.9f}, {5.2f, kDoor + 0.9f}}},
-                        {10, {{1.1f, 1}, {2.8f, 2.8f}}},
-                        {11, {{-2, 1.42f}, {-1, 2.8f}}},
+                        {10, {{1.45f, 1}, {3.2f, 2.8f}}},
+                        {11, {{-2.0f, 1.45f}, {-1.2f, 2.8f}}},
                         {12, {{1.6f, -1.5f}, {3.2f, -0.05f}}},
                         {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
                         {14, {{-3.2f, -1.5f}, {-0.9f, 2.8f}}},
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
-    cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.75f}}});
+    cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.6f}}});
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
-    cottage.waypoints = {{1, {1.9f, 0, 1}, {2}}, {2, {-0.4f, 0, kDoor}}};
+    cottage.waypoints = {{1, {2.1f, 0, 1}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
     cottage.shadowDirection = {0.5f, -1, -0.1f};
     InstallPlace(installation, cottage);
