@@ -60,8 +60,10 @@ protected:
         EXPECT_TRUE(RunUntil([this] { return !Objects().TestEntityFlagB(kWennet); })) << "She does not cease to turn.";
     }
 
+    virtual void Come() { WalkUp(); }
+
     bool Succeeds() override {
-        WalkUp();
+        Come();
         const CEvent& event = *engine->Events().FindEvent(GetParam().event);
         const uint32_t count = event.Count();
         engine->input.actionKey = true;
@@ -80,5 +82,27 @@ TEST_P(OpeningAnswers, WhoeverWalksUpToAThing) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, OpeningAnswers, testing::ValuesIn(kThings), testing::PrintToStringParamName());
+
+// She need not face Osk.
+class OpeningPortrait : public OpeningAnswers {
+    void Come() override {
+        Hold(Key::up);
+        RunUntil([this] { return engine->Events().FindEvent(opening::kDialogue)->Status() == EventStatus::kRunning; },
+                 2);
+        Hold(Key::up, false);
+        Run(1);
+        Hold(Key::left);
+        Run(0.6);
+        Hold(Key::left, false);
+        Run(0.2);
+    }
+};
+
+TEST_P(OpeningPortrait, ShowsToWhomOskAnswers) {
+    Approach(60);
+}
+
+INSTANTIATE_TEST_SUITE_P(Osk, OpeningPortrait, testing::Values(std::end(kThings)[-1]),
+                         testing::PrintToStringParamName());
 
 }  // namespace
