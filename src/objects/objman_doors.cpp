@@ -57,7 +57,8 @@ void CObjMan::CheckDoorApproach(CEntite& player) {
     if (!reached) {
         return;
     }
-    // His automaton may drop the event. The waiter then stays, until he reaches out somewhere else.
+    // His automaton may drop the event. The waiter then stays, until he reaches out somewhere else. While he walks it
+    // always does, so the door opens without the gesture.
     const auto open = [this, &player, area = player.area, id = reached->id, trigger = reached->trigger] {
         if (player.area == area && IsEntityInBox(player.id, trigger)) {
             OpenCloseDoor(id, true, false);
@@ -67,7 +68,7 @@ void CObjMan::CheckDoorApproach(CEntite& player) {
         door->reach.Cancel();
     }
     player.PostEvent(AutoEvent::reachForDoor);
-    if (!player.AddStateWaiter(reached->reach.MakeWaiter(kReachState, open))) {
+    if (!player.GetStandbyFlag() || !player.AddStateWaiter(reached->reach.MakeWaiter(kReachState, open))) {
         open();
     }
 }

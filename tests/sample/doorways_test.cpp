@@ -76,6 +76,30 @@ TEST_P(SampleDoorways, LetInWhoeverWalksAtThem) {
 
 INSTANTIATE_TEST_SUITE_P(All, SampleDoorways, testing::ValuesIn(kDoorways), testing::PrintToStringParamName());
 
+// She presses Space as she lets go of the arrow.
+class SampleDoors : public SampleDoorways {
+    void BeginAgain() override {
+        SampleDoorways::BeginAgain();
+        Objects().OpenCloseDoor(kHallDoor, false, true);
+    }
+
+    bool Succeeds() override {
+        WalkTo();
+        world->doorCheckPending = true;
+        Run(1.5);
+        return Objects().GetDoorFlag(kHallDoor);
+    }
+
+    static constexpr int32_t kHallDoor = 1;
+};
+
+TEST_P(SampleDoors, OpenToWhoeverHasNotYetComeToAStand) {
+    Approach();
+}
+
+INSTANTIATE_TEST_SUITE_P(Hall, SampleDoors, testing::Values(kDoorways[1], kDoorways[2]),
+                         testing::PrintToStringParamName());
+
 // From a box in the chapel to something else on that storey.
 struct Errand {
     const char* name;
