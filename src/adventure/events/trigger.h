@@ -15,6 +15,8 @@ enum class Orient : int32_t {
 };
 
 struct CEvtTrigger {
+    static constexpr int32_t kWholeModule = INT32_MAX;  // as a distance
+
     int32_t box = kNone;       // a game trigger of the decor; when there is one, the distance does not count
     int32_t distance = kNone;  // to the entity, in hundredths of a unit
     int32_t entity = kNone;
@@ -22,6 +24,9 @@ struct CEvtTrigger {
 
     bool NamesAPlace() const { return box != kNone || distance != kNone; }
     // Without a place of its own it holds all over the entity's module.
-    CEvtTrigger OrWholeModule() const { return NamesAPlace() ? *this : CEvtTrigger{kNone, INT32_MAX, entity, orient}; }
+    CEvtTrigger OrWholeModule() const {
+        return NamesAPlace() ? *this : CEvtTrigger{kNone, kWholeModule, entity, orient};
+    }
+    bool IsAroundEntity() const { return box == kNone && distance != kWholeModule; }
     bool Test(const CObjMan& objects, int32_t player) const;
 };

@@ -258,9 +258,9 @@ bool CEvtDial::IsPartnerThere(const EventFrame& frame) const {
     return partner && objects.IsPresent(*partner) && !objects.IsEntityDead(Partner()) && !IsPartnerPlayed(frame);
 }
 
-// He does not talk with himself, except where a trigger of the decor is the place for it.
+// He does not talk with himself, unless the talk has another place than about him: that is a monologue.
 bool CEvtDial::IsPartnerPlayed(const EventFrame& frame) const {
-    return Partner() == frame.player->id && trigger.box == kNone;
+    return Partner() == frame.player->id && trigger.IsAroundEntity();
 }
 
 // A script walks or turns him, and would never have done if he were turned back meanwhile.

@@ -417,7 +417,7 @@ TEST_F(Dialogue, ItEndsWithItsPartnerWhateverIsBeingSaid) {
     }
 }
 
-TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyWhereATriggerSaysSo) {
+TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyInAMonologue) {
     Meet({Says(kFin, 1, 110)});
     PressAction();
     Engine().SetControlledPerso(kPartner);
@@ -429,6 +429,11 @@ TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyWhereATriggerSaysSo) {
 
     Server().AddDialEvent({.id = 2, .area = place::kVillage, .entity = kPartner, .trigger = {.box = 1}});
     Objects().PutEntityOnBox(kPartner, 9, true);
+    EXPECT_TRUE(RunUntil([&] { return isTalkOpen; }, 1.0));
+    Objects().PutEntityOnBox(kPartner, 3, true);
+    EXPECT_TRUE(RunUntil([&] { return !isTalkOpen; }, 1.0));
+
+    Server().AddDialEvent({.id = 3, .area = place::kVillage, .entity = kPartner});
     EXPECT_TRUE(RunUntil([&] { return isTalkOpen; }, 1.0));
 }
 
