@@ -110,7 +110,8 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (status == kPerforming) {
         Perform(frame, frame.returnKey);
     }
-    return IsInProgress();
+    // A script may send him far: until he stands, other events take their turn.
+    return IsInProgress() && !(IsWaitingForPartner() && IsPartnerWalking());
 }
 
 bool CEvtDial::ReplayStep(const EventFrame& frame, int32_t sub) {
@@ -164,7 +165,7 @@ bool CEvtDial::RestoreExtra() {
 // One that comes while the player still comes to a stand, or the partner still turns to him, counts when both are
 // ready, unless a door answers it.
 void CEvtDial::KeepEarlyPress(const EventFrame& frame) {
-    if (!frame.isPlayerFree || (status != kNoticing && status != kRunning)) {
+    if (!frame.isPlayerFree || IsPartnerWalking() || (status != kNoticing && status != kRunning)) {
         pressSeconds = 0.0f;
     } else if (frame.actionKey) {
         pressSeconds = objects.FindDoorInReach(*objects.Player()) ? 0.0f : kEarlyPressSeconds;
@@ -184,7 +185,7 @@ void CEvtDial::Watch(const EventFrame& frame) {
 }
 
 void CEvtDial::Notice(const EventFrame& frame) {
-    if (!objects.TestEntityState(Partner())) {
+    if (!objects.TestEntityState(Partner()) || IsPartnerWalking()) {
         // The first call may have been lost: to a later event of the same frame, or to a restore.
         if (IsPartnerAtOwnBusiness()) {
             objects.SendEntityEvent(AutoEvent::attention, Partner());
@@ -217,7 +218,7 @@ void CEvtDial::GoBack() {
 }
 
 void CEvtDial::Listen(const EventFrame& frame) {
-    if (switchOffPending || !TryTrigger(frame) || !IsPartnerThere(frame)) {
+    if (switchOffPending || !TryTrigger(frame) || !IsPartnerThere(frame) || IsPartnerWalking()) {
         conversation.Leave();
         ApplySwitchOff();
         services.requests.push_back(request::CloseDialogue{});
@@ -267,6 +268,11 @@ bool CEvtDial::IsPartnerPlayed(const EventFrame& frame) const {
 bool CEvtDial::HasPartnerErrand() const {
     const CEntite* partner = objects.FindEntity(Partner());
     return partner && partner->walk.HasErrand();
+}
+
+bool CEvtDial::IsPartnerWalking() const {
+    const CEntite* partner = objects.FindEntity(Partner());
+    return partner && partner->walk.IsOnItsWay();
 }
 
 bool CEvtDial::HasPartnerOwnBusiness() const {

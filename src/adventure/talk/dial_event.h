@@ -56,6 +56,7 @@ private:
     bool IsPartnerThere(const EventFrame& frame) const;
     bool IsPartnerPlayed(const EventFrame& frame) const;
     bool HasPartnerErrand() const;
+    bool IsPartnerWalking() const;
     bool HasPartnerOwnBusiness() const;
     bool IsPartnerAtOwnBusiness() const;
     void SendPartnerBack();

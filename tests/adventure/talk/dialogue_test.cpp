@@ -58,7 +58,7 @@ TEST_F(Dialogue, ThePartnerAttendsWhileThePlayerIsNearAndThenGoesBack) {
 }
 
 TEST_F(Dialogue, ThePartnerTurnsAndWalksAsAScriptSaysAndThenAttendsAgain) {
-    Meet({});
+    Meet({Says(kFin, 1, 110)});
     const auto attends = [&] { return Objects().IsNearAndInView(kPartner, kHero, 0); };
     for (const int32_t box : {1, 7, 8}) {
         ASSERT_TRUE(RunUntil(attends));
@@ -69,8 +69,10 @@ TEST_F(Dialogue, ThePartnerTurnsAndWalksAsAScriptSaysAndThenAttendsAgain) {
 
     const CVector3 before = PlaceOf(kPartner);
     Objects().GotoBox(kPartner, 1, 0, false);
+    PressAction();
     Run(2.0);
     EXPECT_GT((PlaceOf(kPartner) - before).LengthSquared(), 0.5f);
+    EXPECT_FALSE(isTalkOpen || IsLocked() || Server().Focus()) << "on his way he keeps nobody waiting";
 }
 
 TEST_F(Dialogue, APressCountsThatComesUpToASecondBeforeBothAreReady) {
