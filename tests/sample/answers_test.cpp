@@ -69,7 +69,7 @@ constexpr Thing kThings[] = {
     {"CottageTable", 48, 67, kCottage, 1, {0.5f, -1.25f, 1.9f, kSouth}},
     {"Bed", 81, 81, kCottage, 1, {-2.15f, -1.25f, 2, kSouth}},
     {"CottageHearth", 49, 68, kCottage, 1, {-2.25f, 0.5f, 1.6f, kWest}},
-    {"Cradle", 30, 34, kCottage, 1, {2.3f, 1.95f, 0.9f, kNorth}},
+    {"Cradle", 30, 34, kCottage, 1, {2.1f, 1.95f, 0.9f, kNorth}},
     {"Marrel", 400, 400, kCottage, 1, {0.04f, 1.64f, 0.5f, kAllRound}},
     {"Corm", kNone, 200, kChapel, 1, {2.4f, 1.85f, 0.5f, kAllRound}},
     {"Altar", kNone, 70, kChapel, 1, {0.15f, 3.65f, 1.7f, kNorth}},

@@ -108,7 +108,7 @@ struct Talk {
 constexpr Talk kTalks[] = {{"Osk", kHall, kOsk, 16, 1.5f},
                            {"Ebbrit", kVillage, kEbbrit, 60, 2.0f},
                            {"Corm", kChapel, kCorm, 10, 1.8f},
-                           {"Marrel", kCottage, kMarrel, 10, 1.4f},
+                           {"Marrel", kCottage, kMarrel, 10, 1.35f},
                            {"TaviAtHome", kCottage, kTavi, 13, 1.2f},
                            {"TaviByTheBoat", kShore, kTavi, 18, 1.3f},
                            {"TaviAshore", kShore, kTavi, 10, 1.3f}};

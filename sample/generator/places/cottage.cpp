@@ -119,20 +119,20 @@ void RunJob(const CInstallation& installation) {
         {1, {1.9f, 0, kDoor}, kWest},
         {10, {0.04f, 0, 1.64f}, 150},
         {11, {1.05f, 0, 0.8f}, 310},
-        {12, {2.0f, 0, 1.4f}, 19},
+        {12, {2.0f, 0, 1.4f}, 7},
         {13, {2.05f, 0, -0.25f}, 80},
-        {30, {2.3f, 0, 2.25f}},
+        {30, {2.1f, 0, 2.25f}},
         {31, {-2.75f, 0.15f, 0.5f}, kEast},
         {32, {-1.95f, 0, 2.9f}},
         {33, {3.2f, 0, -1.84f}},
-        {34, {2.3f, 0, 2.9f}},
+        {34, {2.1f, 0, 2.9f}},
         {35, {0.4f, 0, -40}},
         {36, {-5, 0, 0.5f}},
         {37, {7, 0, kDoor}},
         {38, {-2.2f, 0, -4}},
     };
     cottage.triggers = {{1, {{2.8f, kDoor - 0.9f}, {5.2f, kDoor + 0.9f}}},
-                        {10, {{1.45f, 1}, {3.2f, 2.8f}}},
+                        {10, {{1.3f, 1}, {3.2f, 2.8f}}},
                         {11, {{-2.0f, 1.45f}, {-1.2f, 2.8f}}},
                         {12, {{1.6f, -1.5f}, {3.2f, -0.05f}}},
                         {13, {{-0.9f, -1.5f}, {1.6f, -0.2f}}},
@@ -140,7 +140,7 @@ void RunJob(const CInstallation& installation) {
                         {15, {{2.3f, -0.2f}, {5.2f, 1.4f}}}};
     cottage.triggers.push_back({16, {{-3.2f, -1.5f}, {-0.9f, -0.6f}}});
     // The first lies on the line from the entry to the cradle, and is the nearest to both.
-    cottage.waypoints = {{1, {2.1f, 0, 1}, {2}}, {2, {-0.4f, 0, kDoor}}};
+    cottage.waypoints = {{1, {1.9f, 0, 1}, {2}}, {2, {-0.4f, 0, kDoor}}};
     cottage.ambient = {0.48f, 0.41f, 0.38f};
     cottage.shadowDirection = {0.5f, -1, -0.1f};
     InstallPlace(installation, cottage);
