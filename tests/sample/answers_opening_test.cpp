@@ -67,9 +67,12 @@ protected:
         const CEvent& event = *engine->Events().FindEvent(GetParam().event);
         const uint32_t count = event.Count();
         engine->input.actionKey = true;
-        Run(0.1);
-        const bool answers =
-            event.Count() != count || (engine->Events().Focus() == &event && Objects().IsEntityLocked(kWennet));
+        const bool answers = RunUntil(
+            [&] {
+                return event.Count() != count ||
+                       (engine->Events().Focus() == &event && Objects().IsEntityLocked(kWennet));
+            },
+            1);
         BeginAgain();
         return answers;
     }
@@ -82,6 +85,17 @@ TEST_P(OpeningAnswers, WhoeverWalksUpToAThing) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, OpeningAnswers, testing::ValuesIn(kThings), testing::PrintToStringParamName());
+
+// She presses Space as she lets go of the arrow.
+class HastyOpening : public OpeningAnswers {
+    void Come() override { WalkTo(); }
+};
+
+TEST_P(HastyOpening, AnswersWhoeverPressesSpaceBeforeSheStands) {
+    Approach(60);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, HastyOpening, testing::ValuesIn(kThings), testing::PrintToStringParamName());
 
 // She need not face Osk.
 class OpeningPortrait : public OpeningAnswers {

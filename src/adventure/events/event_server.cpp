@@ -39,6 +39,7 @@ EventResult CSrvEvt::Update(const EventFrame& frame) {
         focus->Abandon();
         focus = nullptr;
     }
+    earlyPress.Follow(frame, services.objects, /*heeds=*/!focus);
     if (!focus) {
         return Scan(frame);
     }
@@ -60,6 +61,7 @@ void CSrvEvt::SetArea(int32_t newArea) {
         event.LeaveArea();
     }
     TakeFocusAway();
+    earlyPress = {};
     area = newArea;
 }
 
@@ -91,9 +93,18 @@ bool CSrvEvt::Restore() {
     return CSaveArchive::ForEachBlock([this](const CStr& kind) { return kind != "Event" || RestoreEvent(); });
 }
 
-EventResult CSrvEvt::Scan(const EventFrame& frame) {
+// Some events need the player at rest, so a press in vain is tried once more when he stands.
+EventResult CSrvEvt::Scan(EventFrame frame) {
+    if (services.objects.TestEntityState(frame.player->id)) {
+        frame.actionKey |= earlyPress.Take();
+    }
     for (CEvent& event : events.In(area)) {
-        if (event.Test(frame) == EventResult::kInProgress) {
+        const uint32_t count = event.Count();
+        const bool isInProgress = event.Test(frame) == EventResult::kInProgress;
+        if (isInProgress || event.Count() != count) {
+            earlyPress = {};
+        }
+        if (isInProgress) {
             focus = &event;
             return EventResult::kInProgress;
         }

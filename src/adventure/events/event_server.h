@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "adventure/events/descriptions.h"
+#include "adventure/events/early_press.h"
 #include "adventure/events/event.h"
 #include "adventure/linker.h"
 #include "adventure/talk/option_desc.h"
@@ -88,7 +89,7 @@ private:
     bool AddSub(int32_t group, const EventDesc& desc);
     CEvtMulti* FindGroup(Scope scope, int32_t id, int32_t likelyArea) const;
 
-    EventResult Scan(const EventFrame& frame);
+    EventResult Scan(EventFrame frame);
     void TakeFocusAway();
     bool RestoreEvent();
 
@@ -99,4 +100,5 @@ private:
     CEvent* focus = nullptr;
     CEvent* replayed = nullptr;
     int32_t replayedSub = kNone;
+    CEarlyPress earlyPress;  // that nothing has answered yet
 };

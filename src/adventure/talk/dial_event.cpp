@@ -19,7 +19,6 @@ constexpr int32_t kFacingDegrees = 30;
 constexpr std::string_view kOwnBusinessStates = "aauto";  // their names begin so
 // How long all other events wait for a partner to attend, or to go back.
 constexpr float kPatienceSeconds = 15.0f;
-constexpr float kEarlyPressSeconds = 1.0f;
 
 CEvtTrigger AroundPartner(CEvtTrigger trigger, const DialogueDesc& desc) {
     trigger.entity = desc.trigger.entity != kNone ? desc.trigger.entity : desc.entity;
@@ -78,7 +77,7 @@ void CEvtDial::Stop() {
 
 // One frame may pass through several of them.
 bool CEvtDial::Step(const EventFrame& frame) {
-    KeepEarlyPress(frame);
+    earlyPress.Follow(frame, objects, (status == kNoticing || status == kRunning) && !IsPartnerWalking());
     if (status == kArmed) {
         Watch(frame);
     }
@@ -162,18 +161,6 @@ bool CEvtDial::RestoreExtra() {
     return read && found;
 }
 
-// One that comes while the player still comes to a stand, or the partner still turns to him, counts when both are
-// ready, unless a door answers it.
-void CEvtDial::KeepEarlyPress(const EventFrame& frame) {
-    if (!frame.isPlayerFree || IsPartnerWalking() || (status != kNoticing && status != kRunning)) {
-        pressSeconds = 0.0f;
-    } else if (frame.actionKey) {
-        pressSeconds = objects.FindDoorInReach(*objects.Player()) ? 0.0f : kEarlyPressSeconds;
-    } else {
-        pressSeconds -= frame.elapsed;
-    }
-}
-
 void CEvtDial::Watch(const EventFrame& frame) {
     if (!conversation.AwaitsTest() && TryTrigger(frame) && IsPartnerThere(frame)) {
         objects.SendEntityEvent(AutoEvent::attention, Partner());
@@ -233,7 +220,7 @@ void CEvtDial::Listen(const EventFrame& frame) {
     if (!IsPlayerAtRest(frame)) {
         return;
     }
-    const bool wasEarly = std::exchange(pressSeconds, 0.0f) > 0.0f;
+    const bool wasEarly = earlyPress.Take();
     const bool shows = frame.selection != kNoSelection && !frame.actionKey;
     if ((shows || frame.actionKey || wasEarly) && talkZone.Test(objects, frame.player->id) &&
         (shows ? conversation.Show(frame) : conversation.Talk(frame))) {

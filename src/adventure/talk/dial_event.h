@@ -7,6 +7,7 @@
 
 #include <cstdint>
 
+#include "adventure/events/early_press.h"
 #include "adventure/events/event.h"
 #include "adventure/talk/conversation.h"
 
@@ -42,8 +43,6 @@ private:
     bool SaveExtra() const override { return conversation.Save(); }
     bool RestoreExtra() override;
 
-    void KeepEarlyPress(const EventFrame& frame);
-
     // One for each status.
     void Watch(const EventFrame& frame);
     void Notice(const EventFrame& frame);
@@ -68,6 +67,6 @@ private:
     bool partnerIsBack = false;
     bool switchOffPending = false;
     float waitedSeconds = 0.0f;  // for the partner, without a break
-    float pressSeconds = 0.0f;   // for which an early press of the action key still counts
+    CEarlyPress earlyPress;      // or one while the partner still turns to the player
     CLineTimer replayedLine;     // in a replay nobody presses the return key
 };

@@ -49,6 +49,28 @@ TEST_F(EventServer, OnlyTheFocusIsTestedUntilItLetsGo) {
     EXPECT_EQ(Event(3).Count(), 0u);
 }
 
+TEST_F(EventServer, APressBeforeThePlayerStandsCountsThenIfNothingHasAnsweredIt) {
+    EventDesc look = Anywhere();
+    look.needsActionKey = true;
+    look.persist = true;
+    Server().AddExploreEvent(look);
+    EventDesc remark = look;
+    remark.id = 2;
+    Server().AddActionEvent(remark);  // answers at once, also whoever walks
+    for (const uint32_t looks : {0u, 1u}) {
+        Server().FindEvent(2)->SetActive(looks == 0);
+        Hold(Key::up);
+        Run(0.5);
+        Hold(Key::up, false);
+        PressAction();
+        EXPECT_FALSE(IsLocked()) << "he still walks";
+        Run(2);
+        ASSERT_TRUE(RunUntilIdle());
+        EXPECT_EQ(Event().Count(), looks);
+        EXPECT_EQ(Event(2).Count(), 1u);
+    }
+}
+
 TEST_F(EventServer, NamesakesInTwoAreasAreRestoredEachForItself) {
     Load([&] {
         EventDesc desc = Anywhere();
