@@ -50,7 +50,7 @@ PBOX 16 16 0                        // north of the well, for a bystander
 PBOX 17 17 0                        // in the woodshed, where a character goes dark (the shade mask)
 PBOX 18 18 0                        // close before camera 1, facing the well
 PBOX 30 30 1                        // the well's rim: a target for the camera
-PBOX 31 31 1                        // under the beak of the goose on box 13: for the oatcake
+PBOX 31 31 1                        // beside the mouth of the lane: for the oatcake
 PBOX 1001 1001 0
 PBOX 1002 1002 0
 PBOX 1004 1004 0

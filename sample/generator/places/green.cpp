@@ -26,7 +26,7 @@ void RunJob(const CInstallation& installation) {
         {17, OnGround(-3.6f, 5.9f), kSouth},
         {18, OnGround(-1, -2.6f), kNorth},
         {30, {-0.7f, 0.8f, 1}},
-        {31, OnGround(3.6f, -3.7f)},
+        {31, OnGround(2.4f, -3.6f)},
         {32, {2.8f, 0, 40}},
         {33, {-60, 0, 1}},
         {34, {3.6f, 0, -40}},
@@ -54,6 +54,7 @@ void RunJob(const CInstallation& installation) {
         {7, OnGround(0.9f, 3)},
         {8, OnGround(3.6f, -6.5f), {9}},
         {9, OnGround(3.6f, -10.5f), {}, "HILL"},
+        {10, OnGround(3.2f, -3.9f), {3, 4}},  // the goose steps aside by this
     };
     green.shades = {{{-4.9f, 5.7f}, {-2.3f, 7.2f}}};
     InstallPlace(installation, green);
