@@ -267,6 +267,24 @@ TEST_F(SampleCorm, IsNotPushedAboutByWhoeverRunsIntoHim) {
     Approach();
 }
 
+// Neither altar nor pews turn her away.
+TEST_F(SampleCorm, IsReachedByWhoeverPressesSpaceOnTheRun) {
+    constexpr CVector3 kFromTheFont{-1.5f, 0, 1};
+    world->run = true;
+    for (const double seconds : {0.2, 0.4, 0.6}) {
+        BeginAgain();
+        Stand(kFromTheFont, (CVector3(kPlace.x, 0, kPlace.z) - kFromTheFont).Normalized());
+        heard = kNone;
+        Hold(Key::up);
+        Run(seconds);
+        engine->input.actionKey = true;
+        Frame();
+        WalkTo();
+        EXPECT_EQ(heard, kNone) << "after " << seconds;
+        EXPECT_LT(Ahead(), 1) << "after " << seconds;
+    }
+}
+
 constexpr CVector3 kEbbritsPlace{-1.6f, 0, -21.65f};
 
 // On her first way up the lane, on either side.
