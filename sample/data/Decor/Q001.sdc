@@ -155,8 +155,9 @@ LIGHT 3 3 0                         // the eastern sky
 LIGHT 9 9 0                         // the lanterns at the cottage, the jetty and the gate
 LIGHT 10 10 0
 LIGHT 11 11 0
-IN 1 1 0                            // down from the village, and a quest's start; 4 m from Tavi
+IN 1 1 0                            // down from the village, and a quest's start; 2.5 m from Tavi, with him and the cottage ahead
 IN 2 2 0                            // out of the cottage; 3 m from Tavi
+IN 3 19 0                           // before the jetty, when the ferry comes
 PBOX 1 1 0                          // at entry 1
 PBOX 2 2 0                          // at entry 2
 PBOX 10 10 0                        // Tavi by the boat, with his side to the camera; also in a combat
@@ -168,10 +169,11 @@ PBOX 15 15 0                        // before the shallows: where Wennet is put 
 PBOX 16 16 0                        // before the cottage's doorway, facing it
 PBOX 17 17 0                        // close before camera 1, facing the loch
 PBOX 18 18 0                        // Tavi, by the boat: between the camera and the path, where nobody hides him
+PBOX 19 19 0                        // at entry 3
 PBOX 29 29 0                        // Wennet, in reach of Tavi on box 10
 PBOX 30 30 1                        // the heron, in the way into the reed bed; it stalks off east, along the beach
 PBOX 31 31 1                        // the reeds that can be picked
-PBOX 32 32 1                        // out on the loch, in sight from entry 1 to the jetty: the ferry
+PBOX 32 32 1                        // out on the loch, in sight from entry 3 to the jetty: the ferry
 PBOX 33 33 1                        // the water's edge
 PBOX 1001 1001 0
 PBOX 1002 1002 0

@@ -9,15 +9,19 @@ void RunJob(const CInstallation& installation) {
     constexpr float kLevel = kShoreLevel;
     Place shore = OutdoorPlace("SHORE", {{-9, 34.5f}, {7.5f, 45.5f}});
     shore.cameras = {
+        {0, {2.9f, kLevel + 2.6f, 35.4f}, {-2, kLevel + 1, 38}, true},
         {1, {-0.6f, kLevel + 2.4f, 33.4f}, {-2, kLevel + 1, 40}},
         {2, {1.4f, kLevel + 2.3f, 36}, {5, kLevel + 1, 41}, true},
     };
     shore.zones = {
         {1, {{-9, 35}, {4, 46}}, kLevel}, {1, {{3, 35}, {8, 38.4f}}, kLevel}, {2, {{3.4f, 38}, {8, 46}}, kLevel}};
+    // The least number comes first: who arrives there sees Tavi and the cottage ahead. Whoever is in another zone by
+    // then stays in it.
+    shore.zones.push_back({0, {{-0.6f, 36.9f}, {2.4f, 38.9f}}, kLevel});
     // For a talk with Tavi, while the first zone is off: here Wennet hides him from camera 1.
     shore.zones.push_back({2, {{-2.3f, 35}, {-1.45f, 36.95f}}, kLevel});
     shore.boxes = {
-        {1, OnGround(1.8f, 37.6f), 320},
+        {1, OnGround(0.6f, 37.4f), kWest},
         {2, OnGround(-4.9f, 38), kEast},
         {10, OnGround(-1.95f, 37.4f), 95},
         {11, OnGround(-0.26f, 37.25f), 275},
@@ -28,6 +32,7 @@ void RunJob(const CInstallation& installation) {
         {16, OnGround(-5.3f, 38), kWest},
         {17, OnGround(0.4f, 37.4f), kNorth},
         {18, OnGround(-1.9f, 37.3f), 20},
+        {19, OnGround(0.1f, 39.2f), kNorth},
         {29, OnGround(-0.9f, 37.31f), 275},
         {30, OnGround(5.6f, 41.9f), 105},
         {31, OnGround(5.6f, 43.9f)},
