@@ -54,7 +54,7 @@ void RunJob(const CInstallation& installation) {
         {7, OnGround(0.9f, 3)},
         {8, OnGround(3.6f, -6.5f), {9}},
         {9, OnGround(3.6f, -10.5f), {}, "HILL"},
-        {10, OnGround(3.2f, -3.9f), {3, 4}},  // the goose steps aside by this
+        {10, OnGround(3.2f, -3.9f), {4}},  // the goose steps aside by this
     };
     green.shades = {{{-4.9f, 5.7f}, {-2.3f, 7.2f}}};
     InstallPlace(installation, green);
