@@ -316,6 +316,29 @@ TEST_P(SampleHilltop, ShowsWhatSheSpeaksOf) {
     EXPECT_LT(Aside(GetParam() ? kChapelsDoor : kEbbritsPlace), kInSight);
 }
 
+TEST_P(SampleHilltop, KeepsEbbritInSightOfWhoeverRunsStraightToHer) {
+    constexpr float kInSight = 35, kWithinReach = 2;
+    world->run = true;
+    std::erase_if(floor, [](const CVector3& foot) {
+        return foot.x < 2.6f || foot.x > 4.2f || foot.z > -14.5f || foot.z < -15.5f;
+    });
+    ASSERT_FALSE(floor.empty());
+    for (size_t i = 0; i < floor.size(); i += 4) {
+        Stand(floor[i], kEbbritsPlace - floor[i]);
+        float farthest = 0;
+        Hold(Key::up);
+        EXPECT_TRUE(RunUntil(
+            [&] {
+                farthest = std::max(farthest, Aside(kEbbritsPlace));
+                const CVector3 way = kEbbritsPlace - PlaceOf(kWennet);
+                return std::hypot(way.x, way.z) < kWithinReach;
+            },
+            5));
+        Hold(Key::up, false);
+        EXPECT_LT(farthest, kInSight) << "from " << floor[i].x << ", " << floor[i].z;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Sides, SampleHilltop, testing::Bool(),
                          [](const auto& side) { return side.param ? "Paladin" : "Celte"; });
 

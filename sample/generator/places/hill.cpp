@@ -31,10 +31,11 @@ void RunJob(const CInstallation& installation) {
     };
     // Cameras 1 and 2 meet at Ebbrit, who has the rails at her back. Each sees those who come to her from its own side,
     // and so neither sees one of the two behind the other. Whoever comes up the lane is camera 1's until she has chosen
-    // her way: it shows her between the stone, Ebbrit and the chapel.
-    hill.zones = {{1, {{-8, -23}, {-1.3f, -13.5f}}, kTop},
-                  {1, {{-1.9f, -18.6f}, {4.8f, -13.8f}}, kTop},
-                  {2, {{-1.9f, -23}, {11, -13.2f}}, kTop},
+    // her way: it shows her between the stone, Ebbrit and the chapel. On the straight way to Ebbrit it keeps both in
+    // the picture, where camera 2 would lose her.
+    hill.zones = {{1, {{-8, -23}, {-1.3f, -13.5f}}, kTop},   {1, {{-1.9f, -18.6f}, {4.8f, -13.8f}}, kTop},
+                  {1, {{-1.9f, -19.3f}, {1.8f, -18}}, kTop}, {1, {{-1.9f, -20.4f}, {0.6f, -18}}, kTop},
+                  {2, {{4.4f, -23}, {11, -13.2f}}, kTop},    {2, {{-1.9f, -23}, {5, -18.2f}}, kTop},
                   {4, {{2, -13.9f}, {5.2f, -5}}, 1}};
     hill.boxes = {
         {51, OnGround(3.6f, -9.6f), kSouth},
