@@ -8,7 +8,7 @@ using namespace scenery;
 void RunJob(const CInstallation& installation) {
     Place green = OutdoorPlace("GREEN", {{-9.5f, -11.5f}, {6.5f, 7.5f}});
     green.cameras = {{1, {-2.2f, 2.7f, -6.6f}, {-3.5f, 1, 1}},
-                     {2, {1.8f, 3.6f, -8.7f}, {2, 1, 1}},
+                     {2, {2.2f, 3.5f, -7.9f}, {2, 1, 1}},
                      {3, {5.9f, 4.3f, -12.5f}, {3.6f, 1, -5}}};
     green.zones = {{1, {{-10, -4.5f}, {-0.7f, 8}}}, {2, {{-1.3f, -5}, {7, 8}}}, {3, {{2, -9.5f}, {5.2f, -4.5f}}}};
     green.boxes = {
