@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "adventure/aengine.h"
+#include "base/clock.h"
 #include "base/errors.h"
 #include "decor/dec_man.h"
 #include "framework/display.h"
@@ -154,6 +155,7 @@ void CHud::OpenDialogue(int32_t partner) {
     bars.ShowBar(BarMode::kCharacter);
     SetMouseVisible(true);
     inDialogue = true;
+    partnerShownAt = CClock::Seconds();
     busy = false;
 }
 
@@ -182,13 +184,14 @@ void CHud::Withdraw(BarMode mode) {
 }
 
 void CHud::Toggle() {
+    constexpr double kReaction = 1.0;  // seconds. A click until then was to bring the bar that has come by itself
     if (!inDialogue && !engine.IsFightChoiceOpen()) {
         SetMouseVisible(!bars.IsUp());
         bars.ToggleBars();
-    } else if (bars.IsBarAtRest()) {
-        bars.HideGameBar();
-    } else {
+    } else if (!bars.IsBarAtRest()) {
         bars.ShowGameBar();
         SetMouseVisible(true);  // a script may have sent it away with the bars
+    } else if (CClock::Seconds() - partnerShownAt > kReaction) {
+        bars.HideGameBar();
     }
 }

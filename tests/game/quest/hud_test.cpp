@@ -84,6 +84,19 @@ TEST_F(BarsInATalk, TheCursorComesBackWithTheGameBar) {
     EXPECT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
 }
 
+// Who makes for the bar as he comes to somebody clicks when it is there already.
+TEST_F(BarsInATalk, ARightClickAsTheBarComesByItselfLeavesItOpen) {
+    Dialogue().SetActive(false);
+    ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kExploration; }));
+    Dialogue().SetActive(true);
+    ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kCharacter && Bars().IsBarAtRest(); }));
+    Click(1);
+    EXPECT_TRUE(Bars().IsBarAtRest());
+    Frame(11);
+    Click(1);
+    EXPECT_FALSE(Bars().IsBarAtRest());
+}
+
 TEST_F(BarsInATalk, TheRightClickOutlivesAChoiceWhoseTalkIsGone) {
     for (const Cue cue : {Cue::kEndQuest, Cue::kGoOutside}) {
         SCOPED_TRACE(static_cast<int>(cue));
