@@ -56,6 +56,9 @@ void CHud::PassClicks() {
     }
     if (const std::optional<ItemClick> click = bars.TakeItemClick()) {
         engine.input.selection = {.object = click->id, .inventory = click->page};
+        if (click->page == kDestinationsPage) {
+            bars.SelectPage(kObjectsPage, false);  // there, the next click would lead away again
+        }
     }
 }
 

@@ -161,6 +161,18 @@ TEST_F(LeavingAnArea, TheCursorGoesWithTheBars) {
     EXPECT_FALSE(FindMouseTask()->visible);
 }
 
+// Or a hasty click on the first object would lead him back.
+TEST_F(LeavingAnArea, TheBarShowsTheObjectsAfterAClickOnADestination) {
+    constexpr int32_t kSomewhere = 9;
+    ASSERT_TRUE(BeginStory());
+    CIntJeu& bars = Quest().Hud().bars;
+    bars.AddItem(kDestinationsPage, "", kSomewhere, ItemState::kEnabled, u"");
+    bars.SelectPage(kDestinationsPage, true);
+    Frame(3);
+    ClickInBar(kSomewhere);
+    EXPECT_EQ(bars.GetGameBar().GetCurrentPage(), kObjectsPage);
+}
+
 TEST_F(LeavingAnArea, TheViewThatFadesOutHasNoEmptyPlateOfASubtitle) {
     const CRect besideTheText = {207, 445, 230, 460};
     ASSERT_TRUE(BeginStory());
