@@ -55,9 +55,11 @@ protected:
 };
 
 TEST_F(HomeAndBack, TheLoadScreenShowsTheViewOfTheChosenSave) {
-    const CRect thumbnail = {560, 200, 751, 343};
+    // The upper third: the hall's wall, or the sky over the shore.
+    const CRect thumbnail = {560, 200, 751, 247};
+    const auto upperThird = [] { return Brightness({0, 0, g_ScreenWidth - 1, g_ScreenHeight / 3 - 1}); };
     ASSERT_TRUE(BeginStory());
-    const int hall = Brightness();
+    const int hall = upperThird();
     SetVariable("score", 7);
     plat::test::SetUtc(2001, 2, 3, 4, 5, 6);
     AnswerScreens({ClickOn(kMenuSaveButton), ClickOn(kConfirmSave)});
@@ -65,7 +67,7 @@ TEST_F(HomeAndBack, TheLoadScreenShowsTheViewOfTheChosenSave) {
     ASSERT_TRUE(BeginStory(true));
     Give(Cue::kGoToShore);
     Frame(2);
-    const int shore = Brightness();
+    const int shore = upperThird();
     plat::test::SetUtc(2001, 2, 4, 4, 5, 6);
     Quest().SaveGame(2);
     EndGame();
@@ -83,7 +85,7 @@ TEST_F(HomeAndBack, TheLoadScreenShowsTheViewOfTheChosenSave) {
     ASSERT_TRUE(IsIn(QuestPhase::kPlaying));
     EXPECT_EQ(Variable("score"), 7);
     EXPECT_EQ(g_ScreenWidth, 800);
-    EXPECT_NEAR(Brightness({0, 0, 799, 599}), hall, 4);
+    EXPECT_NEAR(upperThird(), hall, 4);
 }
 
 TEST_F(HomeAndBack, ASecondGameStartsAsTheFirstDid) {
