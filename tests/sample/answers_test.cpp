@@ -311,8 +311,7 @@ TEST_P(SampleHilltop, ShowsWhatSheSpeaksOf) {
     Objects().RequestExitToLand(kVillage, kUpTheLane);
     Run(0.2);
     world->run = true;
-    Hold(Key::up);
-    ASSERT_TRUE(RunUntil([this] { return Succeeds(); }, 5));
+    ASSERT_TRUE(WalkUntil([this] { return Succeeds(); }, 5));
     EXPECT_LT(Aside(GetParam() ? kChapelsDoor : kEbbritsPlace), kInSight);
 }
 
@@ -326,15 +325,13 @@ TEST_P(SampleHilltop, KeepsEbbritInSightOfWhoeverRunsStraightToHer) {
     for (size_t i = 0; i < floor.size(); i += 4) {
         Stand(floor[i], kEbbritsPlace - floor[i]);
         float farthest = 0;
-        Hold(Key::up);
-        EXPECT_TRUE(RunUntil(
+        EXPECT_TRUE(WalkUntil(
             [&] {
                 farthest = std::max(farthest, Aside(kEbbritsPlace));
                 const CVector3 way = kEbbritsPlace - PlaceOf(kWennet);
                 return std::hypot(way.x, way.z) < kWithinReach;
             },
             5));
-        Hold(Key::up, false);
         EXPECT_LT(farthest, kInSight) << "from " << floor[i].x << ", " << floor[i].z;
     }
 }

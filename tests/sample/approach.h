@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cmath>
+#include <functional>
 #include <numbers>
 #include <random>
 
@@ -69,6 +70,13 @@ protected:
         RecordProperty("AtOnce", atOnce);
     }
 
+    // Without a story.
+    void Enter(int32_t area, int32_t box) {
+        using namespace sample;
+        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(area));
+        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, box, area) && world->SetPlayer(kWennet));
+    }
+
     void Stand(const CVector3& foot, const CVector3& way) {
         using namespace sample;
         Objects().PlayEntityAnim(kWennet, "pause");
@@ -114,6 +122,14 @@ protected:
     }
 
     float Ahead() const { return FrontSeenFrom(PlaceOf(sample::kWennet)).Ahead(PlaceOf(sample::kWennet)); }
+
+    // Straight on, for so long at most.
+    bool WalkUntil(const std::function<bool()>& isThere, double seconds) {
+        Hold(Key::up);
+        const bool arrived = RunUntil(isThere, seconds);
+        Hold(Key::up, false);
+        return arrived;
+    }
 
     // Until she runs into something or is before the goal. She has yet to come to a stand.
     void WalkTo() {

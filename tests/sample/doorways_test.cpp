@@ -36,8 +36,7 @@ protected:
 
     void SetUp() override {
         ApproachTest::SetUp();
-        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(doorway.area));
-        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 1, doorway.area) && world->SetPlayer(kWennet));
+        Enter(doorway.area, 1);
         OpenDoors();
         FindFloor(doorway.entry);
     }
@@ -61,9 +60,7 @@ protected:
     bool IsIn() const { return CurrentArea() != doorway.area || Objects().moduleChanged || Ahead() < -0.8f; }
 
     bool Succeeds() override {
-        Hold(Key::up);
-        RunUntil([this] { return IsIn(); }, 4);
-        Hold(Key::up, false);
+        WalkUntil([this] { return IsIn(); }, 4);
         return RunUntil([this] { return IsIn(); }, 0.5);
     }
 
@@ -124,8 +121,7 @@ protected:
 
     void SetUp() override {
         ApproachTest::SetUp();
-        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kChapel));
-        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 1, kChapel) && world->SetPlayer(kWennet));
+        Enter(kChapel, 1);
         Decor().EnableTriggerC(1, false);  // the way out
         Decor().EnableTriggerD(1, true);   // at the ladder
     }
@@ -183,8 +179,7 @@ protected:
 
     void SetUp() override {
         ApproachTest::SetUp();
-        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kChapel));
-        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 1, kChapel) && world->SetPlayer(kWennet));
+        Enter(kChapel, 1);
         FindFloor(1);
         Decor().EnableTriggerD(1, true);
         world->run = true;
@@ -194,9 +189,7 @@ protected:
 
     bool Succeeds() override {
         constexpr float kLoft = 8;
-        Hold(Key::up);
-        const bool isUp = RunUntil([this] { return PlaceOf(kWennet).y < -kLoft / 2; }, 3);
-        Hold(Key::up, false);
+        const bool isUp = WalkUntil([this] { return PlaceOf(kWennet).y < -kLoft / 2; }, 3);
         Run(0.5);
         return isUp;
     }
@@ -219,8 +212,7 @@ protected:
     void SetUp() override {
         constexpr int32_t kScarecrow = 436, kChapelDoor = 2, kWayIn = 2;
         ApproachTest::SetUp();
-        ASSERT_TRUE(world->GotoArea(0, false) && world->GotoAreaEntry(kVillage));
-        ASSERT_TRUE(Objects().PlaceCharacter(kWennet, 52, kVillage) && world->SetPlayer(kWennet));
+        Enter(kVillage, 52);
         ASSERT_TRUE(Objects().PlaceCharacter(kScarecrow, 63, kVillage));
         Objects().SetDoorFlag(kChapelDoor, false);
         Objects().OpenCloseDoor(kChapelDoor, true, true);
@@ -232,9 +224,7 @@ protected:
     void BeginAgain() override {}
 
     bool Succeeds() override {
-        Hold(Key::up);
-        const bool isThere = RunUntil([this] { return Ahead() < 0; }, 5);
-        Hold(Key::up, false);
+        const bool isThere = WalkUntil([this] { return Ahead() < 0; }, 5);
         Run(0.5);
         return isThere;
     }

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "adventure/events/event_frame.h"
-#include "adventure/objects/perso.h"
 #include "objects/objman.h"
 
 class CEarlyPress {

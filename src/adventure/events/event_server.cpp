@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "adventure/objects/perso.h"
 #include "adventure/talk/dial_event.h"
 #include "base/save_archive.h"
 #include "sound/game_sound.h"
