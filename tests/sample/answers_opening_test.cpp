@@ -97,26 +97,4 @@ TEST_P(HastyOpening, AnswersWhoeverPressesSpaceBeforeSheStands) {
 
 INSTANTIATE_TEST_SUITE_P(All, HastyOpening, testing::ValuesIn(kThings), testing::PrintToStringParamName());
 
-// She need not face Osk.
-class OpeningPortrait : public OpeningAnswers {
-    void Come() override {
-        Hold(Key::up);
-        RunUntil([this] { return engine->Events().FindEvent(opening::kDialogue)->Status() == EventStatus::kRunning; },
-                 2);
-        Hold(Key::up, false);
-        Run(1);
-        Hold(Key::left);
-        Run(0.6);
-        Hold(Key::left, false);
-        Run(0.2);
-    }
-};
-
-TEST_P(OpeningPortrait, ShowsToWhomOskAnswers) {
-    Approach(60);
-}
-
-INSTANTIATE_TEST_SUITE_P(Osk, OpeningPortrait, testing::Values(std::end(kThings)[-1]),
-                         testing::PrintToStringParamName());
-
 }  // namespace

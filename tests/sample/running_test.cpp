@@ -179,7 +179,7 @@ INSTANTIATE_TEST_SUITE_P(All, SampleRunning, testing::ValuesIn(kScenes), testing
 
 class SampleOpening : public SampleRunning {};
 
-// Osk's portrait shows within 2 m: then she is ahead.
+// Osk's portrait shows within 2 m, but she answers only who faces her within 1.3 m.
 TEST_P(SampleOpening, WhoRunsFromTheTableStopsFacingOskOrAwayFromHer) {
     const CVector3 osk = PlaceOf(kOsk);
     const int32_t module = CurrentModule();
@@ -195,7 +195,7 @@ TEST_P(SampleOpening, WhoRunsFromTheTableStopsFacingOskOrAwayFromHer) {
             const CVector3 way = osk - PlaceOf(kWennet);
             const float distance = std::hypot(way.x, way.z);
             const float cosine = Dot(way, FacingOf(kWennet)) / distance;
-            EXPECT_TRUE(distance > 2 || cosine > 0.77f)
+            EXPECT_TRUE(distance > 2 || (distance < 1.3f && cosine > 0.77f))
                 << "from " << x << " at " << degrees << " degrees: " << distance << " m away, cosine " << cosine;
         }
     }

@@ -200,10 +200,11 @@ void AddSpokes(Barrier& star, Point2 middle, float length, std::initializer_list
     }
 }
 
-// In the opening, whoever walks on into Osk would slide round her and past. Unseen spokes catch Wennet instead, where
-// she faces Osk. The corner between hearth and slate is barred: along the slanting bar before it a runner from the
-// tables comes to Osk, and who heads more for the slate ends beside it, over 2 m away, where Osk's portrait does not
-// show.
+// In the opening Osk answers only within 1.3 m, and only if Wennet faces her; but who walks on into her slides round
+// her and past. Unseen spokes catch Wennet instead, where she faces Osk and stands within that reach. The corner
+// between hearth and slate is barred, since nobody would be answered there: along the slanting bar before it a runner
+// from the tables comes to Osk, and who heads more for the slate ends beside it, over 2 m away, where Osk's portrait
+// does not show.
 Barrier SpokesRoundOsk() {
     const Patch corner{{-5, kStoresEdge}, {kOsk.x - 0.1f, 1.95f}};
     Barrier star{{corner.low, {corner.low.x, corner.high.y}, corner.high}, 0, 1};

@@ -23,7 +23,7 @@ protected:
         Frame(2);
         Click();
         ASSERT_TRUE(IsAt(COpening::Part::kExplore));
-        EXPECT_EQ(HearUntil([] { return Quest().Engine().CurrentLine() == kNone; }).back(), 28) << "the key for a talk";
+        EXPECT_EQ(Quest().Engine().CurrentLine(), kNone);
     }
 
     // He is put there, on its side towards the middle of the room.

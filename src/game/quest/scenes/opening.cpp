@@ -51,9 +51,6 @@ void COpening::Enter(Part next) {
 }
 
 void COpening::Explore() {
-    if (engine.Events().FindDialogue(kDialogue)->Status() == EventStatus::kPerforming) {
-        engine.World().ObjMan().OrientEntityTowards(kPupil, kMaster);
-    }
     FollowDialogue();
     FollowWindows();
     if (chosen) {

@@ -122,7 +122,7 @@ void AddDialogue(CSrvEvt& events) {
                          .area = kSceneArea,
                          .entity = kMaster,
                          .trigger = {.distance = kNear, .entity = kMaster},
-                         .talkZone = {.distance = kNear, .entity = kMaster},
+                         .talkZone = {.distance = kReach, .entity = kMaster, .orient = Orient::kFace},
                          .active = false});
     const auto add = [&events](OptionKind kind, int32_t id, std::vector<CDialExchange> exchanges) {
         events.AddDialOption(kScope, kDialogue, kSceneArea,

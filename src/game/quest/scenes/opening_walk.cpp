@@ -13,7 +13,6 @@ constexpr int32_t kDoorBox = 15;
 constexpr int32_t kDoor = 1;
 constexpr int32_t kSkipBox = 19;  // before the master
 constexpr int32_t kSkipCamera = 4;
-constexpr int32_t kGreetingLine = 28;  // it tells the key for a talk
 
 // Milliseconds.
 constexpr int32_t kSilence = 2000;
@@ -120,7 +119,7 @@ void COpeningWalk::BeginBeat() {
             objects.OrientEntityTowards(kMaster, kPupil);
             break;
         case kGreeting:
-            engine.QueueComment(kGreetingLine);
+            engine.QueueComment(28);
             break;
         case kOver:
             AllowFidgeting(true);
@@ -151,7 +150,7 @@ void COpeningWalk::AllowFidgeting(bool on) {
 void COpeningWalk::JumpToMaster() {
     waiters.Cancel();
     objects.SendEntityEvent(AutoEvent::attention, kMaster);
-    engine.QueueComment(kGreetingLine);
+    engine.StopLine();
     objects.StopEntityMove(kPupil);
     objects.PutEntityOnBox(kPupil, kSkipBox, true);
     objects.PlayEntityAnim(kPupil, "pause");
