@@ -7,7 +7,6 @@
 #include <iterator>
 #include <mutex>
 
-#include "base/clock.h"
 #include "base/errors.h"
 #include "base/str.h"
 #include "base/win_file.h"
@@ -100,18 +99,14 @@ LRESULT OnMovieClear(HWND, UINT, WPARAM, LPARAM record) {
     });
 }
 
-// A key that is pressed sooner was meant for what came before the film.
-constexpr double kLateKeySeconds = 0.5;
-
 // Closing the window, too: it must not go while the film draws into it.
-bool EndsMovie(const MSG& message, double seconds) {
+bool EndsMovie(const MSG& message) {
     const bool isKey = message.message == WM_KEYDOWN &&
                        (message.wParam == VK_RETURN || message.wParam == VK_ESCAPE || message.wParam == VK_SPACE);
-    return (isKey && seconds >= kLateKeySeconds) || message.message == WM_CLOSE || message.message == WM_QUIT;
+    return isKey || message.message == WM_CLOSE || message.message == WM_QUIT;
 }
 
 void PumpUntilDone(CMoviePlayer& player) {
-    const double start = CClock::Seconds();
     while (!isMovieDone) {
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_NOREMOVE)) {
@@ -119,7 +114,7 @@ void PumpUntilDone(CMoviePlayer& player) {
             continue;
         }
         GetMessageA(&message, nullptr, 0, 0);  // leaves WM_QUIT for the main loop
-        if (EndsMovie(message, CClock::Seconds() - start)) {
+        if (EndsMovie(message)) {
             player.Stop();
             isMovieDone = true;
         }

@@ -34,22 +34,22 @@ protected:
         sandbox.Write("Movies/Logo.vxm", film.Finish(sound));
     }
 
-    // Calls `act` when the film has been seen for a while, and tells how long it then still ran.
+    // Calls `act` with the first picture of the film, and tells how long the film then still ran.
     template <typename Act>
     double SecondsAfter(Act act) {
         using Clock = std::chrono::steady_clock;
-        constexpr int kPicturesBefore = 10;
         Clock::time_point start;
-        int pictures = 0;
+        bool acted = false;
         plat::test::OnFrame([&](int) {
-            if (Corner() == kRed && ++pictures == kPicturesBefore) {
+            if (!acted && Corner() == kRed) {
+                acted = true;
                 start = Clock::now();
                 act();
             }
         });
         EXPECT_TRUE(PlayMovie("Movies\\", "Logo", 100));
         plat::test::OnFrame(nullptr);
-        EXPECT_GE(pictures, kPicturesBefore);
+        EXPECT_TRUE(acted);
         return std::chrono::duration<double>(Clock::now() - start).count();
     }
 
@@ -84,14 +84,6 @@ TEST_F(PlayMovieTest, EnterEscapeAndSpaceEndIt) {
     WriteFilm(30);
     SecondsAfter([] { plat::test::Key(kLetterA, true); });
     EXPECT_EQ(Corner(), kGreen) << "any other key leaves the film alone";
-}
-
-TEST_F(PlayMovieTest, AKeyThatWasMeantForWhatCameBeforeDoesNotEndIt) {
-    Open(false);
-    WriteFilm(6);
-    plat::test::Key(kEnter, true);
-    EXPECT_TRUE(PlayMovie("Movies\\", "Logo", 100));
-    EXPECT_EQ(Corner(), kGreen) << "the last picture";
 }
 
 TEST_F(PlayMovieTest, ClosingTheWindowEndsItAndThenTheProgram) {
