@@ -3,7 +3,6 @@
 #include <memory>
 #include <optional>
 
-#include "base/clock.h"
 #include "framework/display.h"
 #include "game/devices.h"
 #include "render/shadow_mode.h"
@@ -56,35 +55,6 @@ public:
     ~COpenHome() override { current = nullptr; }
 };
 
-// Whoever skips an ending by clicks is still at it when the home screen comes: those clicks choose nothing there. They
-// are over when there was none for a moment.
-class CLateClicks : public CGameTask {
-public:
-    CLateClicks() : CGameTask("Late clicks", -1, kPriority, 0) {}
-
-    bool Init() override { return true; }
-    int32_t Run() override { return AreComing() ? kTaskContinue : kTaskFinished; }
-    bool Draw() override {
-        quietSince = quietSince.value_or(CClock::Seconds());  // the first picture
-        return true;
-    }
-    bool LButtonDown(int32_t, int32_t, uint32_t) override {
-        if (!AreComing()) {
-            return false;
-        }
-        quietSince = CClock::Seconds();
-        return true;
-    }
-
-private:
-    static constexpr int32_t kPriority = 1000;  // before every screen
-    static constexpr double kMoment = 0.5;      // seconds: nobody finds his button sooner
-
-    bool AreComing() const { return !quietSince || CClock::Seconds() - *quietSince < kMoment; }
-
-    std::optional<double> quietSince;
-};
-
 // The cursor is made for one resolution, so the new screen gets a new one.
 void ReplaceMouse(bool visible) {
     delete FindMouseTask();
@@ -129,9 +99,6 @@ void ApplyDisplayChoice(const CAccueil& home) {
 void AskPlayer(StartRequest& request) {
     const HomeOptions options = ReadOptions();
     OpenHomeDisplay(options.displayAccel);
-    if (g_GameStarted) {
-        AddVitalGameTask(std::make_unique<CLateClicks>(), UnderModal::kKeepsRunning);
-    }
     const auto home = std::make_unique<COpenHome>(options);
     const int32_t exit = home->DoModal();
     SaveProfileOptions(*home);

@@ -164,7 +164,6 @@ void CPointer::AwaitHome() {
             seat.NextFrame();
         },
         120);
-    seat.Wait(0.6);  // to find the button
 }
 
 void CPointer::NewGame() {

@@ -1,6 +1,5 @@
 // Between the home screen and the game, there and back.
 #include "framework/display.h"
-#include "framework/input.h"
 #include "quest_fixture.h"
 #include "shell/mouse_task.h"
 #include "shell/settings.h"
@@ -26,15 +25,6 @@ protected:
         Frame(25);
         Look(name);
         return {plat::test::Shown().rgb, Quest().Engine().CurrentLine(), FindMouseTask()->visible};
-    }
-
-    // The player has not seen yet that the home screen is coming, where the credits' button will be.
-    static void ClickLate() {
-        g_MouseX = 400;
-        g_MouseY = 438;
-        for (const bool down : {true, false}) {
-            plat::test::Button(0, down);
-        }
     }
 
     static int CountChanged(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b) {
@@ -107,7 +97,6 @@ TEST_F(HomeAndBack, ASecondGameStartsAsTheFirstDid) {
         way.end();
         Look(way.name);
         HearUntil([] { return !IQuest::Find(); });
-        ClickLate();
 
         const Beginning again = NewGameFromHome({[] { Look("home_again"); }, ClickOn(kNewGame)}, "second_game");
         EXPECT_EQ(CountChanged(again.picture, first.picture), 0);
