@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "adventure/aengine.h"
-#include "base/clock.h"
 #include "base/errors.h"
 #include "decor/dec_man.h"
 #include "framework/display.h"
@@ -56,9 +55,6 @@ void CHud::PassClicks() {
     }
     if (const std::optional<ItemClick> click = bars.TakeItemClick()) {
         engine.input.selection = {.object = click->id, .inventory = click->page};
-        if (click->page == kDestinationsPage) {
-            bars.SelectPage(kObjectsPage, false);  // there, the next click would lead away again
-        }
     }
 }
 
@@ -158,7 +154,6 @@ void CHud::OpenDialogue(int32_t partner) {
     bars.ShowBar(BarMode::kCharacter);
     SetMouseVisible(true);
     inDialogue = true;
-    partnerShownAt = CClock::Seconds();
     busy = false;
 }
 
@@ -187,14 +182,13 @@ void CHud::Withdraw(BarMode mode) {
 }
 
 void CHud::Toggle() {
-    constexpr double kReaction = 1.0;  // seconds. A click until then was to bring the bar that has come by itself
     if (!inDialogue && !engine.IsFightChoiceOpen()) {
         SetMouseVisible(!bars.IsUp());
         bars.ToggleBars();
-    } else if (!bars.IsBarAtRest()) {
+    } else if (bars.IsBarAtRest()) {
+        bars.HideGameBar();
+    } else {
         bars.ShowGameBar();
         SetMouseVisible(true);  // a script may have sent it away with the bars
-    } else if (CClock::Seconds() - partnerShownAt > kReaction) {
-        bars.HideGameBar();
     }
 }

@@ -50,7 +50,6 @@ private:
     int32_t shownPlayer = -1;
     std::vector<InventoryItem> items;  // that the bar shows
     bool inDialogue = false;
-    double partnerShownAt = 0;  // seconds
     bool busy = false;
     bool buttonsEnabled = true;
 };

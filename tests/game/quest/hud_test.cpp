@@ -84,17 +84,15 @@ TEST_F(BarsInATalk, TheCursorComesBackWithTheGameBar) {
     EXPECT_TRUE(Bars().IsBarAtRest() && FindMouseTask()->visible);
 }
 
-// Who makes for the bar as he comes to somebody clicks when it is there already.
-TEST_F(BarsInATalk, ARightClickAsTheBarComesByItselfLeavesItOpen) {
+TEST_F(BarsInATalk, ARightClickClosesTheBarThatHasJustComeByItselfAndTheNextBringsItBack) {
     Dialogue().SetActive(false);
     ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kExploration; }));
     Dialogue().SetActive(true);
     ASSERT_TRUE(RunUntil([] { return Bars().GetMode() == BarMode::kCharacter && Bars().IsBarAtRest(); }));
-    Click(1);
-    EXPECT_TRUE(Bars().IsBarAtRest());
-    Frame(11);
-    Click(1);
-    EXPECT_FALSE(Bars().IsBarAtRest());
+    for (const bool isOpen : {false, true}) {
+        Click(1);
+        EXPECT_EQ(Bars().IsBarAtRest(), isOpen);
+    }
 }
 
 TEST_F(BarsInATalk, TheRightClickOutlivesAChoiceWhoseTalkIsGone) {
@@ -159,18 +157,6 @@ TEST_F(LeavingAnArea, TheCursorGoesWithTheBars) {
     Quest().World().ObjMan().RequestExitToLand(kVillage, 2);  // as a click on a destination does
     ASSERT_TRUE(RunUntil([] { return Quest().Engine().GetCurrentArea() == kVillage; }));
     EXPECT_FALSE(FindMouseTask()->visible);
-}
-
-// Or a hasty click on the first object would lead him back.
-TEST_F(LeavingAnArea, TheBarShowsTheObjectsAfterAClickOnADestination) {
-    constexpr int32_t kSomewhere = 9;
-    ASSERT_TRUE(BeginStory());
-    CIntJeu& bars = Quest().Hud().bars;
-    bars.AddItem(kDestinationsPage, "", kSomewhere, ItemState::kEnabled, u"");
-    bars.SelectPage(kDestinationsPage, true);
-    Frame(3);
-    ClickInBar(kSomewhere);
-    EXPECT_EQ(bars.GetGameBar().GetCurrentPage(), kObjectsPage);
 }
 
 TEST_F(LeavingAnArea, TheViewThatFadesOutHasNoEmptyPlateOfASubtitle) {
