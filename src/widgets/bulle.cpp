@@ -20,10 +20,10 @@ void Arm() {
     isArmed = true;
 }
 
-// What lies under the pointer now gets its turn, also when that has not moved.
+// The next one stays armed, when the pointer has moved on to it.
 void Leave() {
-    CBulle::Hide();
-    Arm();
+    g_BulleWidget = nullptr;
+    EraseBulle();
 }
 
 // The root knows where the pointer is, also for a widget that has joined since it last moved.
@@ -96,9 +96,8 @@ void CBulle::Show() {
 }
 
 void CBulle::Hide() {
-    g_BulleWidget = nullptr;
+    Leave();
     isArmed = false;
-    EraseBulle();
 }
 
 BulleStyle ReadBulleStyle(CTemplateLine& line) {

@@ -207,8 +207,11 @@ TEST_F(Interfaces, ShowATooltipOnceThePointerRests) {
         SetMouseVisible(isPointerVisible);
         Frame(0.6);
         Frame(0.6);
-        EXPECT_EQ(g_Tooltip.shown, isPointerVisible);
+        EXPECT_FALSE(g_Tooltip.shown) << "only a move brings it back";
     }
+    MoveMouse(43, 5);
+    Frame(0.6);
+    ASSERT_TRUE(g_Tooltip.shown);
     MoveMouse(60, 5);
     EXPECT_FALSE(g_Tooltip.shown);
 

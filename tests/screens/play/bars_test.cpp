@@ -159,7 +159,7 @@ TEST_F(Bars, AClickTakesTheItemThatHasSlidUnderARestingPointer) {
     EXPECT_EQ(bars->TakeItemClick(), (ItemClick{kObjectsPage, 1}));
 }
 
-TEST_F(Bars, TheTooltipIsThatOfTheItemUnderARestingPointer) {
+TEST_F(Bars, ATooltipGoesWithItsItemAndOnlyAMoveBringsTheNext) {
     Add(kObjectsPage, {1, 2, 3});
     Add(kIndicationsPage, {21});
     Raise();
@@ -178,8 +178,10 @@ TEST_F(Bars, TheTooltipIsThatOfTheItemUnderARestingPointer) {
     for (const auto& change : changes) {
         SCOPED_TRACE(change.what);
         change.act();
-        Frame();
+        Frame(0.6);
+        Frame(0.6);
         EXPECT_FALSE(g_Tooltip.shown);
+        MoveMouse(first.x, first.y);
         Frame(0.6);
         EXPECT_EQ(g_BulleWidget, &Widget(change.item));
     }
