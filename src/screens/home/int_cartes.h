@@ -29,7 +29,7 @@ protected:
 
     virtual void AddLines() = 0;
 
-    static constexpr CellFormat kCell = {30, 20};
+    static constexpr CellFormat kCell = {30, 15};
 
     CWidgetListBox* list = nullptr;
 

@@ -1,10 +1,7 @@
 #include "screens/home/int_login.h"
 
-#include <string_view>
-
 #include "base/errors.h"
 #include "screens/player.h"
-#include "shell/settings.h"
 #include "widgets/widget_statique.h"
 
 namespace {
@@ -19,11 +16,6 @@ void CheckPlayer(int32_t number) {
     if (number < 1 || number > kPlayerCount) {
         WarnAndRaise("CIntLogin ::GetPlayerBouton [%d] : bouton inexistant !", number);
     }
-}
-
-// Only French has a space before it.
-const char16_t* Colon() {
-    return GetLanguageName(g_Settings.language) == std::string_view("french") ? u" : " : u": ";
 }
 
 }  // namespace
@@ -55,7 +47,7 @@ void CIntLogin::ShowPlayer(int32_t number) const {
     const bool isLast = number == player;
     if (CWidgetObjet* button = GetPlayerBouton(number)) {
         const CWStr saves = GetCatalogText(hasSaves ? kTextHasSaves : kTextNoSave);
-        button->SetBulleText(-1, (GetCatalogText(button->GetBulleTextId()) + Colon() + saves).text);
+        button->SetBulleText(-1, (GetCatalogText(button->GetBulleTextId()) + u" : " + saves).text);
     }
     CWidgetStatique* mark = GetPlayerInfo(number);
     if (!mark) {
