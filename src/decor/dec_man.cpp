@@ -203,20 +203,6 @@ bool CDecMan::GetModuleTexts(int32_t areaId, CStr& region, CStr& icon) const {
     return script && FindAreaText(*script, areaId, "REGION", region) && FindAreaText(*script, areaId, "ICON", icon);
 }
 
-DoorState CDecMan::GetDoorState(int32_t areaId, int32_t door) const {
-    for (const DecorSectionKind kind : kAreaKinds) {
-        const DecorSection* section = script ? script->FindSection(kind, areaId) : nullptr;
-        for (size_t i = 0; section && i < section->modules.size(); ++i) {
-            const std::span<const CValues> lines = section->modules[i].Lines("DOOR");
-            const auto found = std::ranges::find(lines, door, [](const CValues& line) { return line.Int(0); });
-            if (found != lines.end()) {
-                return ReadDoorState(*found);
-            }
-        }
-    }
-    return {};
-}
-
 bool CDecMan::Save() const {
     CSaveArchive::BeginBlock();
     CSaveArchive::WriteString("Class    ", "DecMan");

@@ -95,8 +95,6 @@ public:
     bool LacksArea(int32_t areaId) const;
     // These two know any area of the quest. The region is given even when the icon is missing.
     bool GetModuleTexts(int32_t areaId, CStr& region, CStr& icon) const;
-    // As the script has the door: shut and unlocked if it has none.
-    DoorState GetDoorState(int32_t areaId, int32_t door) const;
 
     // Copies of each module's cameras and zones, the current module first.
     std::vector<CameraRecord> NewCameraRecords() const;
@@ -138,8 +136,8 @@ public:
     bool EnableCollisionObject(int32_t id, bool on);
     bool IsCollisionObjectEnabled(int32_t id) const;
     void DisableAllCollisionObjects();
-    // Exits and collision objects are as the decor script has them.
-    void ResetSwitches();
+    // The exits that the decor script opens are open again, and the collision objects that it leaves out are away.
+    void ReopenWays();
     bool EnableDecorSound(int32_t id, bool on);
     bool IsDecorSoundEnabled(int32_t id) const;
 

@@ -226,10 +226,10 @@ void CDecMan::DisableAllCollisionObjects() {
     }
 }
 
-void CDecMan::ResetSwitches() {
+void CDecMan::ReopenWays() {
     if (area) {
         for (const auto& module : area->Modules()) {
-            module->ResetSwitches();
+            module->ReopenWays();
         }
     }
 }

@@ -111,6 +111,21 @@ TEST_F(Module, HandsOnItsObjectsDoorsAndSwitches) {
     EXPECT_FALSE(decor.EnableCollisionObject(12, true));
 }
 
+TEST_F(Module, ReopensOnlyTheWaysThatItsLinesLeaveOpen) {
+    room.Trigger(1, {0, 0}, {2, 2}).Trigger(2, {4, 4}, {6, 6}).Wall({}, {1, 1}, 11).Wall({}, {1, 1}, 12);
+    ASSERT_TRUE(Enter("TELEP 1 1 1 1\nTELEP 2 2 1 0\nCOLLI 1 11 1\nCOLLI 2 12 0"));
+    for (const bool on : {false, true}) {
+        for (const int32_t id : {1, 2}) {
+            EXPECT_TRUE(decor.EnableTriggerD(id, on) && decor.EnableCollisionObject(id, on));
+        }
+        decor.ReopenWays();
+        EXPECT_TRUE(decor.IsTriggerDEnabled(1));
+        EXPECT_EQ(decor.IsTriggerDEnabled(2), on);
+        EXPECT_EQ(decor.IsCollisionObjectEnabled(1), on);
+        EXPECT_FALSE(decor.IsCollisionObjectEnabled(2));
+    }
+}
+
 TEST_F(Module, LayerObjectsComeByChance) {
     std::string lines = "PBOX 1 1 0\n";
     for (int i = 0; i < 500; ++i) {

@@ -12,9 +12,7 @@ class CEng;
 // The world does not open a locked door, but the wish is remembered.
 class CAdvDoor final : public CAdvObject {
 public:
-    // `state` is what holds for the door already.
-    CAdvDoor(Scope scope, int32_t id, int32_t area, const DoorState& state, CEng& world)
-        : CAdvObject(scope, id, area), world(world), state(state) {}
+    CAdvDoor(Scope scope, int32_t id, int32_t area, CEng& world) : CAdvObject(scope, id, area), world(world) {}
 
     const DoorState& State() const { return state; }
     bool SetLocked(bool on);
@@ -27,5 +25,5 @@ private:
     bool SetOpen(bool on, bool atOnce);
 
     CEng& world;
-    DoorState state;
+    DoorState state;  // closed and unlocked at first, whatever the decor says
 };

@@ -1,7 +1,5 @@
 #include "adventure/objects/decor_state.h"
 
-#include <map>
-
 #include "adventure/save_records.h"
 #include "base/save_archive.h"
 #include "decor/dec_man.h"
@@ -11,18 +9,7 @@ CAdvDoor& CDecorState::Door(Scope scope, int32_t id, int32_t area) {
     if (CAdvDoor* door = doors.FindInArea(scope, id, area)) {
         return *door;
     }
-    const DoorState state = DoorStateIn(scope, id, area);
-    return *doors.Add(std::make_unique<CAdvDoor>(scope, id, area, state, world), position);
-}
-
-DoorState CDecorState::DoorStateIn(Scope scope, int32_t id, int32_t area) const {
-    DoorState state = world.DecMan().GetDoorState(area, id);
-    for (const CAdvDoor& door : doors.In(area)) {
-        if (door.id == id && door.scope <= scope) {
-            state = door.State();
-        }
-    }
-    return state;
+    return *doors.Add(std::make_unique<CAdvDoor>(scope, id, area, world), position);
 }
 
 bool CDecorState::IsDoorLocked(int32_t id, int32_t area) const {
@@ -31,15 +18,11 @@ bool CDecorState::IsDoorLocked(int32_t id, int32_t area) const {
 }
 
 void CDecorState::SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t area, bool on) {
-    CLinkerList<CLinkObject>& list = Links(kind);
-    if (!list.FindInArea(scope, id, area)) {
-        list.Add(std::make_unique<CLinkObject>(kind, scope, id, area, world), position);
+    CLinkObject* link = Links(kind).FindInArea(id, area);
+    if (!link) {
+        link = Links(kind).Add(std::make_unique<CLinkObject>(kind, scope, id, area, world), position);
     }
-    for (CLinkObject& link : list.In(area)) {
-        if (link.id == id && link.scope >= scope) {
-            link.SetActive(on);
-        }
-    }
+    link->SetActive(on);
 }
 
 void CDecorState::Reapply(int32_t area) {
@@ -54,34 +37,40 @@ void CDecorState::Reapply(int32_t area) {
 }
 
 void CDecorState::Close(Scope scope) {
-    const int32_t area = world.DecMan().CurrentAreaId();
-    CloseDoors(scope, area);
-    world.DecMan().ResetSwitches();
+    CloseDoors(scope);
+    world.DecMan().ReopenWays();
     for (const LinkKindInfo& info : kLinkKinds) {
         if (info.endsWithScope) {
             Links(info.kind).Close(scope, position);
-            for (CLinkObject& link : Links(info.kind).In(area)) {
+            for (CLinkObject& link : Links(info.kind).In(world.DecMan().CurrentAreaId())) {
                 link.Reapply();
             }
         }
     }
 }
 
-void CDecorState::CloseDoors(Scope scope, int32_t currentArea) {
-    std::map<int32_t, DoorState> before;
-    for (const CAdvDoor& door : doors.In(currentArea)) {
-        before[door.id] = door.State();
-    }
+void CDecorState::CloseDoors(Scope scope) {
+    const std::map<int32_t, DoorState> before = DoorsHere();
     doors.Close(scope, position);
-    for (const auto& [id, was] : before) {
-        const DoorState now = DoorStateIn(Scope::kChapter, id, currentArea);
-        // One that no script has moved stays open if the player has opened it: he may stand in it.
-        if (now.open == was.open) {
-            world.ObjMan().SetDoorFlag(id, now.locked);
-        } else {
+    for (const auto& [id, now] : DoorsHere()) {
+        const DoorState& was = before.at(id);
+        if (now.open && !was.open) {
             world.ObjMan().ResetDoor(id, now);
+        } else if (was.locked && !now.locked) {
+            world.ObjMan().SetDoorFlag(id, false);
         }
     }
+}
+
+std::map<int32_t, DoorState> CDecorState::DoorsHere() const {
+    std::map<int32_t, DoorState> states;
+    for (const DoorRecord& door : world.DecMan().GetAreaDoors()) {
+        states[door.id] = door;
+    }
+    for (const CAdvDoor& door : doors.In(world.DecMan().CurrentAreaId())) {
+        states[door.id] = door.State();
+    }
+    return states;
 }
 
 void CDecorState::Save() const {

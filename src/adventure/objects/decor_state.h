@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 
 #include "adventure/linker.h"
 #include "adventure/objects/adv_door.h"
@@ -12,16 +13,17 @@ public:
     // `position` is the engine's, and moves on with the story.
     CDecorState(CEng& world, const StoryPosition& position) : world(world), position(position) {}
 
-    // Each scope has a door of its own. It is made when it is first asked for, as the scopes around it left it.
+    // Each scope has a door of its own, made when it is first asked for.
     CAdvDoor& Door(Scope scope, int32_t id, int32_t area);
     // The widest scope that has the door answers.
     bool IsDoorLocked(int32_t id, int32_t area) const;
-    // Each scope has a link of its own, but the last word counts for those within it, too.
+    // A thing has one link, in the scope that switched it first.
     void SetLinkActive(LinkKind kind, Scope scope, int32_t id, int32_t area, bool on);
 
     // The world has just built the area.
     void Reapply(int32_t area);
-    // The world's things get back what the remaining scripts say, or else the decor.
+    // What the scope has shut, locked or put in the way is given back at once. The rest stays as it is until the area
+    // is built anew: somebody may be on his way through.
     void Close(Scope scope);
 
     // The block of the doors, then one for each kind of link.
@@ -30,9 +32,9 @@ public:
 
 private:
     CLinkerList<CLinkObject>& Links(LinkKind kind) { return links[static_cast<int>(kind)]; }
-    // What the scripts of this scope and those around it have made of the door, or else the decor.
-    DoorState DoorStateIn(Scope scope, int32_t id, int32_t area) const;
-    void CloseDoors(Scope scope, int32_t currentArea);
+    void CloseDoors(Scope scope);
+    // Of the current area by id, as the innermost script has them, or else the decor.
+    std::map<int32_t, DoorState> DoorsHere() const;
     bool RestoreDoor(int32_t id);
     bool RestoreLink(LinkKind kind, int32_t id);
 

@@ -42,10 +42,6 @@ std::unique_ptr<T> Claim(OwnedList<T>& found, const CValues& line) {
 
 }  // namespace
 
-DoorState ReadDoorState(const CValues& line) {
-    return {.open = line.Int(4) == 1, .locked = line.Int(5) == 1};
-}
-
 CModule::CModule(std::string name, const CDecorEntry& entry, const ModuleFolders& folders)
     : name(std::move(name)), id(entry.Number()), entry(entry), sounds(entry, folders), folders(folders) {}
 
@@ -97,14 +93,14 @@ void CModule::DisableCollisionObjects() {
     }
 }
 
-void CModule::ResetSwitches() {
+void CModule::ReopenWays() {
     for (const OwnedList<CExitTrigger>& family : exits) {
         for (const auto& exit : family) {
-            exit->SetEnabled(exit->enabledByDecor);
+            exit->SetEnabled(exit->enabled || exit->enabledByDecor);
         }
     }
     for (const auto& object : collisionObjects) {
-        object->SetEnabled(object->enabledByDecor);
+        object->SetEnabled(object->enabled && object->enabledByDecor);
     }
 }
 
@@ -253,7 +249,7 @@ void CModule::SetupLayerObjects(DecorObjects& objects) const {
 void CModule::SetupDoors(DecorObjects& objects) const {
     for (const CValues& line : entry.Lines("DOOR")) {
         if (const auto record = ReadRecord(line, "porte")) {
-            objects.doors.push_back({*record, ReadDoorState(line), line.Int(3)});
+            objects.doors.push_back({*record, {.open = line.Int(4) == 1, .locked = line.Int(5) == 1}, line.Int(3)});
         }
     }
 }

@@ -16,9 +16,6 @@ class CValues;
 
 enum class ExitFamily { kModule, kZone, kLandscape, kTeleport };
 
-// Of a "DOOR" line.
-DoorState ReadDoorState(const CValues& line);
-
 class CModule {
 public:
     // Nothing is read yet. The entry must outlive the module.
@@ -39,8 +36,7 @@ public:
     // The first exit of the family in which an entity of this module stands, or null.
     const CExitTrigger* FindTriggerContaining(ExitFamily family, const CEntiteBase& entity) const;
     void DisableCollisionObjects();
-    // Exits and collision objects are as the decor script has them.
-    void ResetSwitches();
+    void ReopenWays();
 
     const std::string name;  // of its files, without the extension
     const int32_t id;        // its number

@@ -47,34 +47,33 @@ TEST_F(Doors, AreFoundAsTheScriptsLeftThem) {
     EXPECT_TRUE(OpensToThePlayer());
 }
 
-TEST_F(Doors, KeepTheLockOfTheDecorUntilAScriptTakesIt) {
+TEST_F(Doors, ThatAChapterHasOpenedStayOpenUntilTheAreaIsEnteredAnew) {
     constexpr int32_t kLockedDoor = 2;
-    for (const int32_t from : {kVillage, kHall}) {
-        Begin(from);
-        Engine().CloseDoor(Scope::kChapter, kLockedDoor, kVillage, true);
-        GoTo(kVillage);
-        EXPECT_FALSE(Objects().OpenCloseDoor(kLockedDoor, true, true)) << "closed from area " << from;
-        Engine().UnlockDoor(Scope::kChapter, kLockedDoor, kVillage);
-        EXPECT_TRUE(Objects().OpenCloseDoor(kLockedDoor, true, true));
-    }
+    GoTo(kHall);
+    Engine().OpenDoor(Scope::kChapter, kLockedDoor, kVillage, true);
+    GoTo(kVillage);
+    EXPECT_TRUE(Objects().GetDoorFlag(kLockedDoor));
+    Engine().CloseChapter();
+    EXPECT_TRUE(Objects().GetDoorFlag(kLockedDoor));
+    GoTo(kHall);
+    GoTo(kVillage);
+    EXPECT_FALSE(Objects().OpenCloseDoor(kLockedDoor, true, true)) << "the decor locks it";
 }
 
-TEST_F(Doors, AreGivenBackWhenTheChapterEnds) {
+TEST_F(Doors, ThatAChapterHasLockedOrShutAreGivenBackWhenItEnds) {
     Engine().LockDoor(Scope::kChapter, kTheDoor, kVillage);
     Engine().CloseChapter();
     EXPECT_TRUE(OpensToThePlayer());
 
     Engine().LockDoor(Scope::kChapter, kTheDoor, kVillage);
-    Engine().UnlockDoor(Scope::kChapter, kTheDoor, kVillage);
     Engine().CloseChapter();
-    EXPECT_TRUE(IsOpen()) << "which the player has opened, not the chapter";
+    EXPECT_TRUE(IsOpen()) << "which the player has opened, and no script has shut";
 
-    Engine().CloseDoor(Scope::kQuest, kTheDoor, kVillage, true);
-    Engine().LockDoor(Scope::kQuest, kTheDoor, kVillage);
-    Engine().UnlockDoor(Scope::kChapter, kTheDoor, kVillage);
-    Engine().OpenDoor(Scope::kChapter, kTheDoor, kVillage, false);
+    Engine().OpenDoor(Scope::kQuest, kTheDoor, kVillage, true);
+    Engine().CloseDoor(Scope::kChapter, kTheDoor, kVillage, false);
+    Frame();
     Engine().CloseChapter();
-    EXPECT_FALSE(IsOpen() || OpensToThePlayer()) << "the quest has locked it";
+    EXPECT_FALSE(RunUntil([this] { return !IsOpen(); }, 3)) << "the quest has opened it";
 }
 
 TEST_F(Doors, TheWidestScopeSaysWhetherOneIsLocked) {
@@ -90,17 +89,22 @@ struct Link {
     LinkKind kind;
     int32_t area;
     bool (*isOn)(const CEng& world);
-    bool outlivesItsChapter = false;
+    // When a chapter that has switched it off has ended.
+    bool isOnAtOnce = true;
+    bool isOnLater = true;
 };
 
 const Link kLinks[] = {
-    {"Obstacle", LinkKind::kColliObj, kVillage, [](const CEng& w) { return w.DecMan().IsCollisionObjectEnabled(1); }},
+    {"Obstacle", LinkKind::kColliObj, kVillage, [](const CEng& w) { return w.DecMan().IsCollisionObjectEnabled(1); },
+     false},
     {"ZoneExit", LinkKind::kExitZI, kVillage, [](const CEng& w) { return w.DecMan().IsTriggerAEnabled(1); }},
     {"ModuleExit", LinkKind::kExitMod, kVillage, [](const CEng& w) { return w.DecMan().IsTriggerBEnabled(1); }},
     {"LandscapeExit", LinkKind::kExitLand, kHall, [](const CEng& w) { return w.DecMan().IsTriggerCEnabled(1); }},
     {"Teleport", LinkKind::kExitTel, kVillage, [](const CEng& w) { return w.DecMan().IsTriggerDEnabled(1); }},
-    {"Object", LinkKind::kObjDec, kVillage, [](const CEng& w) { return w.ObjMan().GetEntityTypeFlag(1); }, true},
-    {"Sound", LinkKind::kDecSnd, kVillage, [](const CEng& w) { return w.DecMan().IsDecorSoundEnabled(1); }, true},
+    {"Object", LinkKind::kObjDec, kVillage, [](const CEng& w) { return w.ObjMan().GetEntityTypeFlag(1); }, false,
+     false},
+    {"Sound", LinkKind::kDecSnd, kVillage, [](const CEng& w) { return w.DecMan().IsDecorSoundEnabled(1); }, false,
+     false},
 };
 
 class Links : public AdventureTest, public testing::WithParamInterface<Link> {
@@ -134,19 +138,21 @@ TEST_P(Links, ReachTheirThingNowOrWhenItsAreaIsEntered) {
     EXPECT_FALSE(IsOn()) << "after a restore";
 
     Engine().CloseChapter();
-    EXPECT_EQ(IsOn(), !GetParam().outlivesItsChapter) << "at once";
+    EXPECT_EQ(IsOn(), GetParam().isOnAtOnce);
     GoTo(kMoor);
     GoTo(GetParam().area);
-    EXPECT_EQ(IsOn(), !GetParam().outlivesItsChapter);
+    EXPECT_EQ(IsOn(), GetParam().isOnLater);
 }
 
-TEST_P(Links, AChapterThatEndsLeavesWhatTheQuestHasSaid) {
+TEST_P(Links, WhatTheQuestHasSwitchedStaysAsAChapterHasLeftIt) {
     GoTo(GetParam().area);
     Switch(false, Scope::kQuest);
     Switch(true);
-    EXPECT_TRUE(IsOn());
     Engine().CloseChapter();
-    EXPECT_EQ(IsOn(), GetParam().outlivesItsChapter);
+    EXPECT_TRUE(IsOn());
+    GoTo(kMoor);
+    GoTo(GetParam().area);
+    EXPECT_TRUE(IsOn());
 }
 
 INSTANTIATE_TEST_SUITE_P(Decor, Links, testing::ValuesIn(kLinks), [](const auto& row) { return row.param.name; });
