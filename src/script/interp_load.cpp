@@ -42,7 +42,9 @@ bool CInterp::LoadQuestHeader(int32_t area, CAEngine::FightZone fightZone) {
     if (area == kNone && !restoredArea) {
         area = SystemConstant(Scope::kQuest, "AREA");
     }
-    if (!state.engine.OpenQuest(position.quest, position.paladin, fightZone) || !state.engine.GotoArea(area)) {
+    // A quest in which nobody fights may lack the fight zone. Without its decor it lacks the start area, too.
+    state.engine.OpenQuest(position.quest, position.paladin, fightZone);
+    if (!state.engine.GotoArea(area)) {
         CheckSavedArea();
         RaiseWarning("%s,\n\nimpossible d'entrer dans la zone #%d du décor Q%03u.sdc.",
                      ScriptPath(Scope::kQuest).c_str(), area, static_cast<uint32_t>(position.quest));

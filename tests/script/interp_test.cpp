@@ -160,6 +160,14 @@ TEST_F(Interp, AHeaderWithoutItsSystemConstantsEndsTheProgram) {
     }
 }
 
+TEST_F(Interp, AQuestInWhichNobodyFightsNeedsNoFightZone) {
+    ASSERT_TRUE(Start(""));
+    std::string decor = sandbox.Read("Decor/Q000.sdc");
+    sandbox.Write("Decor/Q000.sdc", decor.replace(decor.find("ID 112"), 6, "ID 113"));
+    EXPECT_TRUE(Start(""));
+    EXPECT_EQ(Engine().GetCurrentArea(), place::kVillage);
+}
+
 TEST_F(Interp, ALoadThatFailsNamesItsScriptOnce) {
     const auto expectNamed = [&](const char* script) {
         const std::vector<std::string> warnings = TakeWarnings();
