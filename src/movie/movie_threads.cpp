@@ -233,13 +233,12 @@ int32_t CMoviePlayback::ReadSound(uint32_t storedSize, uint32_t size) {
     int32_t result;
     if (!soundThread) {
         result = SendFirstSoundBlock(soundChunk.data(), size);
-        soundCount = kPicturesOfFirstSound;
     } else {
-        soundLead = soundLead < 0 ? soundCount - pictureCount : soundLead;
-        result = SendSilence(pictureCount + soundLead);
+        // After a gap it is as far ahead of the pictures again.
+        result = hasGap ? SendSilence(pictureCount + kPicturesOfFirstSound - 1) : int32_t{kMovieOk};
+        hasGap = false;
         if (result == kMovieOk) {
             result = SendSound(soundChunk.data(), size);
-            ++soundCount;
         }
     }
     if (result == kMovieOk && apc.framesLeft == 0) {
@@ -300,19 +299,21 @@ int32_t CMoviePlayback::SendSound(const uint8_t* data, uint32_t size) {
         return kMovieWrongSound;
     }
     soundRing.Commit((frames - missing) * frameSize);
+    soundSent += (frames - missing) * frameSize;
     return kMovieOk;
 }
 
 // In place of what the film lacks in the middle of its sound: else the buffer would play its old parts again, and the
 // rest would be heard too early.
 int32_t CMoviePlayback::SendSilence(int64_t upToPicture) {
-    for (; soundThread && !isSoundOver && soundCount < upToPicture; ++soundCount) {
+    for (; !isSoundOver && soundSent < upToPicture * silenceSize; soundSent += silenceSize) {
         MovieSlot* slot = soundRing.WaitFree(stop.get());
         if (!slot) {
             return kMovieStopped;
         }
         std::memset(slot->Grow(silenceSize), 0, silenceSize);
         soundRing.Commit(silenceSize);
+        hasGap = true;
     }
     return kMovieOk;
 }

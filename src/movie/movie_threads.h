@@ -92,8 +92,8 @@ private:
     ApcStreamDatas apc{};
     float frameRate;
     int64_t pictureCount = 0;
-    int64_t soundCount = 0;    // pictures whose sound was sent
-    int64_t soundLead = -1;    // how many of them each picture finds sent; known from the second chunk on
+    int64_t soundSent = 0;     // bytes, with the silence
+    bool hasGap = false;       // it has run out: silence takes its place until the next chunk
     uint32_t silenceSize = 0;  // of one picture, unfolded
     bool isSoundOver = false;
 

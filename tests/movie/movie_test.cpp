@@ -395,38 +395,54 @@ TEST_F(Movie, AShortOneDoesNotWaitForTheSoundOf32Pictures) {
     EXPECT_LT(SecondsSince(g_told.start) - g_told.times[0], 1.5) << "five pictures at 15 a second";
 }
 
-// The last two: they take the sound output away for good.
-TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
-    constexpr double kFrom = 0.8, kTo = 2.4;
-    const std::vector<double> loud = Hear(Pictures(36).Finish(Tone(kFrom, kTo)));
-    EXPECT_EQ(g_told.pictures, Colors(36));
-    EXPECT_GT(g_told.times[30] - g_told.times[0], 1.95);
-    EXPECT_LT(g_told.times[30] - g_told.times[0], 3);
-    ASSERT_FALSE(loud.empty());
-    EXPECT_NEAR(loud.front(), kFrom, 0.03);
-    EXPECT_NEAR(loud.back(), kTo, 0.03);
-    EXPECT_NEAR(static_cast<double>(loud.size()) / 100, kTo - kFrom, 0.05) << "no gaps, nothing heard twice";
-}
-
-// Takes the sound chunks out of some of the frames.
-std::string WithoutSound(const std::string& film, uint32_t from, uint32_t to) {
-    std::string result = film.substr(0, 64);
-    size_t at = 64;
+// The same film with its sound chunks in other frames: `frameOf` tells where each goes. One that goes nowhere is lost.
+template <typename FrameOf>
+std::string MoveSound(const std::string& film, FrameOf frameOf) {
+    std::vector<std::string> sounds, pictures;
     uint32_t size = 0;
-    for (uint32_t frame = 0; std::memcpy(&size, &film[at], 4), size != 0; ++frame, at += size) {
+    for (size_t at = 64; std::memcpy(&size, &film[at], 4), size != 0; at += size) {
         uint32_t soundSize = 0;
-        if (frame >= from && frame < to) {
+        if (film.compare(at + 8, 2, "AA") == 0) {
             std::memcpy(&soundSize, &film[at + 4], 4);
         }
-        const uint32_t left = size - soundSize;
-        result.append(reinterpret_cast<const char*>(&left), 4).append(film, at + 4 + soundSize, left - 4);
+        sounds.push_back(film.substr(at + 4, soundSize));
+        pictures.push_back(film.substr(at + 4 + soundSize, size - 4 - soundSize));
+    }
+    std::string result = film.substr(0, 64);
+    for (size_t frame = 0; frame < pictures.size(); ++frame) {
+        std::string chunks;
+        for (size_t i = 0; i < sounds.size(); ++i) {
+            chunks += frameOf(i) == frame ? sounds[i] : "";
+        }
+        chunks += pictures[frame];
+        size = static_cast<uint32_t>(4 + chunks.size());
+        result.append(reinterpret_cast<const char*>(&size), 4).append(chunks);
     }
     result.append(4, '\0');
     return With(result, 12, static_cast<uint32_t>(result.size()));
 }
 
+// The last two: they take the sound output away for good.
+TEST_F(Movie, SoundStartsWithThePicturesAndIsHeardToItsEnd) {
+    constexpr double kFrom = 0.8, kTo = 2.4;
+    const std::string even = Pictures(36).Finish(Tone(kFrom, kTo));
+    const std::string uneven = MoveSound(even, [](size_t frame) { return frame < 2 ? frame : 9; });
+    for (const std::string& film : {even, uneven}) {
+        SCOPED_TRACE(film == even ? "a chunk in each frame" : "some chunks come late, together");
+        const std::vector<double> loud = Hear(film);
+        EXPECT_EQ(g_told.pictures, Colors(36));
+        EXPECT_GT(g_told.times[30] - g_told.times[0], 1.95);
+        EXPECT_LT(g_told.times[30] - g_told.times[0], 3);
+        ASSERT_FALSE(loud.empty());
+        EXPECT_NEAR(loud.front(), kFrom, 0.03);
+        EXPECT_NEAR(loud.back(), kTo, 0.03);
+        EXPECT_NEAR(static_cast<double>(loud.size()) / 100, kTo - kFrom, 0.05) << "no gaps, nothing heard twice";
+    }
+}
+
 TEST_F(Movie, AGapInTheSoundIsSilentAndWhatFollowsKeepsItsTime) {
     constexpr int kPerSecond = 150;
+    constexpr size_t kNowhere = SIZE_MAX;
     // The first tone is in the buffer when the sound stops coming.
     std::vector<int16_t> samples;
     for (const auto& [seconds, level] : {std::pair{0.4, 0}, {0.2, 9000}, {1.0, 0}, {0.2, 9000}, {0.3, 0}}) {
@@ -435,7 +451,8 @@ TEST_F(Movie, AGapInTheSoundIsSilentAndWhatFollowsKeepsItsTime) {
         }
     }
     const std::string film = Pictures(2 * kPerSecond).Finish(WriteApc(samples, kRate, false), kPerSecond);
-    const std::vector<double> loud = Hear(WithoutSound(film, 70, 170));
+    const std::vector<double> loud =
+        Hear(MoveSound(film, [](size_t frame) { return frame < 70 || frame >= 170 ? frame : kNowhere; }));
     ASSERT_FALSE(loud.empty());
     EXPECT_NEAR(loud.front(), 0.4, 0.05);
     EXPECT_NEAR(loud.back(), 1.8, 0.05);
