@@ -53,7 +53,9 @@ CSndInstance::CSndInstance(CSndBuffer* buffer, const char* name, int32_t id) : C
 }
 
 CSndInstance::~CSndInstance() {
-    Stop();
+    if (IsCurrent()) {
+        g_SoundManager->ReleaseInstance(soundIndex, SmBuffer::kPaused | SmBuffer::kLooping);
+    }
     --buffer->instanceCount;
 }
 

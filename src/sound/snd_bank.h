@@ -29,7 +29,7 @@ private:
     SmSound sound;
 };
 
-// One use of a sample. Deleting it silences it.
+// One use of a sample. Deleting it ends a loop; anything else is heard to its end while others keep the sample.
 class CSndInstance : public CNode {
 public:
     CSndInstance(CSndBuffer* buffer, const char* name, int32_t id);

@@ -112,8 +112,8 @@ public:
     bool ResumeInstance(int32_t index);
     bool SetInstanceVolume(int32_t index, int32_t volume);
     bool IsInstancePlaying(int32_t index);
-    // Lets the sound play on by itself: its buffer is free again once it has ended.
-    void ReleaseInstance(int32_t index);
+    // Lets the sound play on by itself, unless it has one of the flags: its buffer is free again once it has ended.
+    void ReleaseInstance(int32_t index, uint32_t endingFlags = SmBuffer::kPaused);
     // Which start an index stands for; the index itself is used again for other sounds. 0 for none.
     uint32_t GetStartNumber(int32_t index) const;
 

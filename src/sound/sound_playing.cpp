@@ -136,13 +136,13 @@ bool SoundManager::IsInstancePlaying(int32_t index) {
     return buffer && CheckInstance(*buffer) && !buffer->IsStopped();
 }
 
-void SoundManager::ReleaseInstance(int32_t index) {
+void SoundManager::ReleaseInstance(int32_t index, uint32_t endingFlags) {
     SmBuffer* buffer = FindInstance(index);
     if (!buffer) {
         return;
     }
-    if (buffer->Has(SmBuffer::kPaused)) {
-        buffer->Stop();  // nobody could resume it
+    if (buffer->Has(endingFlags)) {
+        buffer->Stop();  // nobody could do so later
     }
     buffer->flags &= ~SmBuffer::kHeld;
 }

@@ -74,6 +74,26 @@ TEST_F(GameSoundBank, SharesSamplesAndFreesThem) {
     EXPECT_EQ(plat::test::Boxes().size(), 1u);
 }
 
+TEST_F(GameSoundBank, ADeletedSoundIsHeardToItsEndWhileOthersKeepTheSample) {
+    const struct {
+        int32_t type;
+        bool isPaused, isShared, isHeard;
+    } cases[] = {{0, false, true, true}, {0, false, false, false}, {0, true, true, false}, {1, false, true, false}};
+    for (const auto& c : cases) {
+        CSndInstance* deleted = bank.AddSound("door", 1);
+        bank.AddSound(c.isShared ? "door" : "bell", 2);
+        deleted->Play(c.type);
+        if (c.isPaused) {
+            deleted->Pause();
+        }
+        bank.RemoveSound(1);
+        EXPECT_EQ(Listen().left > 9000, c.isHeard) << c.type << c.isPaused << c.isShared;
+        plat::test::PullSound(kHeardRate);
+        EXPECT_EQ(Listen().left, 0);
+        bank.RemoveSound(2);
+    }
+}
+
 TEST_F(GameSoundBank, GroupsStartAndEndByThemselves) {
     EXPECT_TRUE(bank.AddGroup("Game", 7));
     EXPECT_EQ(bank.AddGroupSound(8, "bell", 1), nullptr);
