@@ -123,11 +123,11 @@ void PumpUntilDone(CMoviePlayer& player) {
     }
 }
 
-// Once: a film that is refused is looked for in a second place, which may be the same.
+// Once a run: where one film has another form, all have.
 void TellUnknownForm(const CStr& path) {
-    static CStr told;
-    if (!(told == path)) {
-        told = path;
+    static bool wasTold = false;
+    if (!wasTold) {
+        wasTold = true;
         RaiseWarning("%s", UnknownFormMessage(path.text).c_str());
     }
 }

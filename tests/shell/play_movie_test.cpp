@@ -101,18 +101,17 @@ TEST_F(PlayMovieTest, SaysWhatCannotBePlayed) {
     Open(true);
     EXPECT_FALSE(PlayMovie("Movies\\", "Logo", 100));
     EXPECT_TRUE(plat::test::Boxes().empty());
-    sandbox.Write("Movies/Logo.vxm", "no film at all");
-    EXPECT_FALSE(PlayMovie("Movies\\", "Logo", 100));
-    EXPECT_FALSE(PlayMovie("Movies\\", "Logo", 100));
-    EXPECT_EQ(plat::test::Boxes().size(), 1u) << "not for each place in which it is looked for";
-
     WriteFilm(1);
     std::string film = sandbox.Read("Movies/Logo.vxm");
     film.at(sizeof(VxmHeader) + 12) = 0x55;  // the first record of its picture
     sandbox.Write("Movies/Other.vxm", film);
     EXPECT_TRUE(PlayMovie("Movies\\", "Other", 100));
-    ASSERT_EQ(plat::test::Boxes().size(), 2u);
-    EXPECT_NE(plat::test::Boxes()[1].text.find(u"Other.vxm"), std::u16string::npos);
+    ASSERT_EQ(plat::test::Boxes().size(), 1u);
+    EXPECT_NE(plat::test::Boxes()[0].text.find(u"Other.vxm"), std::u16string::npos);
+
+    sandbox.Write("Movies/Logo.vxm", "no film at all");
+    EXPECT_FALSE(PlayMovie("Movies\\", "Logo", 100));
+    EXPECT_EQ(plat::test::Boxes().size(), 1u) << "not for each film";
 }
 
 TEST_F(PlayMovieTest, AFailingScreenCostsAPictureOnly) {
