@@ -14,8 +14,6 @@ namespace {
 
 constexpr size_t kHeaderBytes = 18;
 
-enum ImageType : uint8_t { kColourMapped = 1, kTrueColour = 2, kColourMappedRuns = 9, kTrueColourRuns = 10 };
-
 size_t FilePixelBytes(const TgaHeader& header) {
     return (header.pixelDepth + 7u) / 8;
 }

@@ -6,6 +6,8 @@
 
 #include "imaging/image.h"
 
+enum TgaImageType : uint8_t { kColourMapped = 1, kTrueColour = 2, kColourMappedRuns = 9, kTrueColourRuns = 10 };
+
 struct TgaHeader {
     static constexpr uint8_t kTopDown = 0x20;  // in the descriptor
 

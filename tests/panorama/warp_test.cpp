@@ -38,7 +38,9 @@ protected:
     void WriteSixPictures(const std::string& name, const CVector3& origin) {
         room.origin = origin;
         for (size_t face = 0; face < 6; ++face) {
-            files.Write("First/" + name + kPanoramaEndings[face] + ".tga", WriteFaceTga(room.faces[face]));
+            std::string tga = WriteFaceTga(room.faces[face]);
+            tga[2] = "\0\1\2\3\x0A\x0B"[face];  // whatever the type says
+            files.Write("First/" + name + kPanoramaEndings[face] + ".tga", tga);
             files.Write("First/" + name + kPanoramaEndings[face] + ".zbf", WriteFaceZbf(room.faces[face], origin));
         }
     }
