@@ -114,6 +114,14 @@ TEST_F(PlayMovieTest, SaysWhatCannotBePlayed) {
     EXPECT_EQ(plat::test::Boxes().size(), 1u) << "not for each film";
 }
 
+TEST_F(PlayMovieTest, SaysWhichFilmIsRefused) {
+    Open(true);
+    sandbox.Write("Movies/Logo.vxm", "no film at all");
+    EXPECT_FALSE(PlayMovie("Movies\\", "Logo", 100));
+    ASSERT_EQ(plat::test::Boxes().size(), 1u);
+    EXPECT_NE(plat::test::Boxes()[0].text.find(u"Logo.vxm"), std::u16string::npos);
+}
+
 TEST_F(PlayMovieTest, AFailingScreenCostsAPictureOnly) {
     Open(true);
     WriteFilm(6);
