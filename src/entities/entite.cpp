@@ -94,7 +94,10 @@ void CEntite::Animate(double seconds) {
         pulseWaiters.FireAll(id, name);
     }
     if (animator.Automaton()) {
-        if (walk.IsBarred(seconds)) {
+        const bool isBarred = walk.IsBarred(seconds);
+        if (isBarred && gotoWaiters.IsEmpty()) {
+            walk.Stop();
+        } else if (isBarred) {
             JumpToGoal();
             FireGotoWaiters();
         } else if (walk.Step()) {

@@ -126,7 +126,7 @@ public:
     // --- Walking and turning: see CEntityWalk
 
     // It stops two radii and a half metre before the target, and `slack` further. Who gets no nearer for five seconds
-    // is put there; without the target's module he stays in his own.
+    // gives up, or is put there if a waiter needs it; without the target's module he stays in his own.
     void WalkPath(const CFrame& target, float slack, bool orientAtEnd, int32_t targetModule = kNoModule);
     bool StopMove() { return walk.Stop(); }  // calls no waiter
     bool TurnTowards(const CVector3& point, int32_t tolerance, bool immediate);

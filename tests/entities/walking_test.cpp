@@ -163,12 +163,19 @@ TEST_F(Walking, EveryWalkEnds) {
     }
 }
 
-TEST_F(Walking, WhoGetsNoNearerForFiveSecondsIsPutAtHisGoal) {
+TEST_F(Walking, WhoGetsNoNearerForFiveSecondsIsPutAtHisGoalIfSomebodyWaitsForHim) {
     const auto hero = stage.Walker();
     const auto crate = stage.Object("crate");
     int arrivals = 0;
     hero->SetPlacement(FrameAt({0, 0, -15}), true);
     crate->SetPlacement(FrameAt({0, 0, -11}), true);
+    hero->WalkPath(FrameAt({0, 0, -6}), 0, true);
+    stage.Play({hero.get(), crate.get()}, 10.0);
+    EXPECT_LT(FeetOf(*hero).z, -11.5f);
+    EXPECT_FALSE(hero->walk.IsUnderWay());
+    EXPECT_TRUE(hero->GetStandbyFlag());
+
+    hero->SetPlacement(FrameAt({0, 0, -15}), true);
     hero->AddGotoWaiter(Waiter(nullptr, [&] { ++arrivals; }));
     hero->WalkPath(FrameAt({0, 0, -6}), 0, true);
     stage.Play({hero.get(), crate.get()}, 7.0);

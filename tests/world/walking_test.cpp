@@ -1,5 +1,6 @@
 // The hero under the arrow keys.
 #include "decor/dec_man.h"
+#include "framework/callback_node.h"
 #include "support/near.h"
 #include "support/test_world.h"
 
@@ -163,9 +164,12 @@ TEST_F(Walking, WhoCannotWalkIsPutAtHisGoalInAnotherModule) {
     sandbox.Write("Objets/Auto/statue.aut", "pause stand break standby\n{\ndefault pause\n}\nend");
     StartInVillage();
     ASSERT_TRUE(Objects().PlaceCharacter(kStatue, 9, place::kVillage) && Objects().GotoBox(kStatue, 21, 0, true));
+    int arrivals = 0;
+    Objects().AddGotoWaiter(std::make_unique<CNotifyNode>(nullptr, 0, [&] { ++arrivals; }), kStatue);
     Run(4.9);
     EXPECT_TRUE(IsNear(PlaceOf(kStatue), {0, 0, 0}, 0.01f));
     Run(0.3);
+    EXPECT_EQ(arrivals, 1);
     EXPECT_TRUE(IsNear(PlaceOf(kStatue), {20 - 2 * kRadius, 0, 0}, 0.1f));
     EXPECT_TRUE(IsNear(FacingOf(kStatue), {1, 0, 0}, 0.01f));
     int32_t module = 0;

@@ -12,6 +12,7 @@ class CCallback;
 // firing, what it removes is not called any more, and nobody is called from within his own call.
 class CWaiterList {
 public:
+    bool IsEmpty() const { return entries.empty(); }
     void Add(std::unique_ptr<CCallback> waiter);
     // The first with that id; false when there is none.
     bool Remove(int32_t id);
