@@ -86,6 +86,9 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (IsWaitingForPartner() && (!IsPartnerThere(frame) || waitedSeconds > kPatienceSeconds)) {
         Abandon();
     }
+    if (IsWaitingForPartner() && HasPartnerErrand() && TryTrigger(frame)) {
+        status = kNoticing;  // he has been sent after the player, and need not go back first
+    }
     if (status == kNoticing) {
         Notice(frame);
     }
@@ -94,11 +97,6 @@ bool CEvtDial::Step(const EventFrame& frame) {
     }
     if (status == kGoingBack) {
         GoBack();
-    }
-    if (status == kPerforming && !IsPartnerThere(frame)) {
-        conversation.CutShort();
-        lock.Release();
-        status = kRunning;
     }
     if (status == kRunning) {
         Listen(frame);
@@ -259,7 +257,7 @@ bool CEvtDial::HasPartnerErrand() const {
 
 bool CEvtDial::IsPartnerWalking() const {
     const CEntite* partner = objects.FindEntity(Partner());
-    return partner && partner->walk.IsOnItsWay();
+    return partner && partner->animator.IsInStride();
 }
 
 bool CEvtDial::HasPartnerOwnBusiness() const {

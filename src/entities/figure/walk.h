@@ -35,7 +35,6 @@ public:
     // False when there was nothing to stop.
     bool Stop();
     bool IsUnderWay() const { return phase != Phase::kIdle; }  // with the turn at its end
-    bool IsOnItsWay() const { return phase == Phase::kOrienting || phase == Phase::kWalking; }
     // Once a frame. True when the walk has ended in it.
     bool Step();
 

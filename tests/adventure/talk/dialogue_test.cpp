@@ -69,10 +69,29 @@ TEST_F(Dialogue, ThePartnerTurnsAndWalksAsAScriptSaysAndThenAttendsAgain) {
 
     const CVector3 before = PlaceOf(kPartner);
     Objects().GotoBox(kPartner, 1, 0, false);
+    Run(1.5);
     PressAction();
-    Run(2.0);
+    Run(0.5);
     EXPECT_GT((PlaceOf(kPartner) - before).LengthSquared(), 0.5f);
     EXPECT_FALSE(isTalkOpen || IsLocked() || Server().Focus()) << "on his way he keeps nobody waiting";
+}
+
+TEST_F(Dialogue, WhoIsSentAfterThePlayerAllTheTimeTalksWheneverHeStandsBesideHer) {
+    Load([this] { AddDialogue({Says(kFin, 1, 110), Says(kReturn, 1, 120)}); });
+    const auto follow = [this](double seconds) {
+        RunUntil([&] { return Objects().GotoEntity(kPartner, kHero, 100, true) && false; }, seconds);
+    };
+    for (const int32_t firstLine : {110, 120}) {
+        StandAside();
+        follow(5.0);
+        StandBefore(kPartner);
+        follow(1.0);
+        EXPECT_TRUE(isTalkOpen);
+        EXPECT_EQ(Hear(), (Lines{firstLine, firstLine + 1}));
+        Objects().PutEntityOnBox(kHero, 8, true);
+        follow(2.0);
+        EXPECT_FALSE(isTalkOpen || Server().Focus()) << "on his way he keeps nobody waiting";
+    }
 }
 
 TEST_F(Dialogue, APressCountsThatComesUpToASecondBeforeBothAreReady) {
@@ -392,7 +411,7 @@ TEST_F(Dialogue, AnObjectThatWasAskedForIsPaidAndNotMissedWhenItsAnswerEndsInAFi
     EXPECT_EQ(Hear(), (Lines{120, 121}));
 }
 
-TEST_F(Dialogue, ItEndsWithItsPartnerWhateverIsBeingSaid) {
+TEST_F(Dialogue, WhatIsBeingSaidIsHeardToItsEndThoughThePartnerHasGone) {
     const struct {
         const char* name;
         std::function<void()> remove;
@@ -401,19 +420,24 @@ TEST_F(Dialogue, ItEndsWithItsPartnerWhateverIsBeingSaid) {
         {"he is switched off", [this] { Engine().DisablePerso(kPartner); }},
         {"he is unloaded", [this] { Engine().UnloadPerso(kPartner); }},
     };
-    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    OptionDesc gifts = Says(kFin, 1, 110);
+    gifts.exchanges.push_back({112, 113, {kKey}});
+    Load([this, gifts] { AddDialogue({gifts}); });
     for (const auto& c : cases) {
         for (const bool talks : {false, true}) {
             SCOPED_TRACE(FormatText("%s, talks: %d", c.name, talks));
             SetUpStage();
+            Engine().RemoveFromInventory(kHero, kKey);
             Approach();
             if (talks) {
                 PressAction();
                 ASSERT_TRUE(IsLocked());
             }
             c.remove();
+            EXPECT_TRUE(ReadOn());
             Run(0.2);
-            EXPECT_FALSE(isTalkOpen || isExchangeOn || IsLocked() || Server().Focus());
+            EXPECT_EQ(Holds(kKey), talks);
+            EXPECT_FALSE(isTalkOpen || isExchangeOn || Server().Focus());
             EXPECT_EQ(Engine().CurrentLine(), kNone);
         }
     }
@@ -423,6 +447,8 @@ TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyInAMonologue) {
     Meet({Says(kFin, 1, 110)});
     PressAction();
     Engine().SetControlledPerso(kPartner);
+    PressReturn();
+    PressReturn();
     Run(1.0);
     EXPECT_FALSE(isTalkOpen || Server().Focus() || Objects().IsEntityLocked(kHero));
     Objects().PlayEntityAnim(kPartner, "aauto 1");
