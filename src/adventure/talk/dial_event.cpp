@@ -86,9 +86,6 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (IsWaitingForPartner() && (!IsPartnerThere(frame) || waitedSeconds > kPatienceSeconds)) {
         Abandon();
     }
-    if (IsWaitingForPartner() && HasPartnerErrand() && TryTrigger(frame)) {
-        status = kNoticing;  // he has been sent after the player, and need not go back first
-    }
     if (status == kNoticing) {
         Notice(frame);
     }
@@ -186,7 +183,7 @@ void CEvtDial::Notice(const EventFrame& frame) {
 }
 
 void CEvtDial::TurnBack() {
-    if (std::exchange(partnerIsBack, false)) {
+    if (std::exchange(partnerIsBack, false) || HasPartnerErrand()) {
         status = kGoingBack;
     } else {
         SendPartnerBack();
@@ -194,10 +191,10 @@ void CEvtDial::TurnBack() {
 }
 
 void CEvtDial::GoBack() {
-    if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness()) {
+    if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness() || HasPartnerErrand()) {
         status = kArmed;
         ApplySwitchOff();
-    } else if (!HasPartnerErrand()) {
+    } else {
         objects.SendEntityEvent(AutoEvent::ownBusiness, Partner());
     }
 }
