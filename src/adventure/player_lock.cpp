@@ -16,16 +16,6 @@ void CPlayerLock::Take(CObjMan& objectManager, int32_t who) {
     objects->LockEntity(character, true);
 }
 
-bool CPlayerLock::FollowPlayer(CObjMan& objectManager) {
-    const CEntite* player = objectManager.Player();
-    if (!player || (IsHeld() && !locked.expired() && player->id == character)) {
-        return false;
-    }
-    Release();
-    Take(objectManager);
-    return true;
-}
-
 bool CPlayerLock::Release() {
     CObjMan* lockedIn = std::exchange(objects, nullptr);
     return lockedIn && !locked.expired() && lockedIn->LockEntity(character, false);

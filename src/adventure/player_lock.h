@@ -19,8 +19,6 @@ public:
 
     // Does nothing when it is held already, or when he is missing.
     void Take(CObjMan& objectManager, int32_t who = kPlayerEntity);
-    // Goes over to whoever is played now. False when he has it already, and while nobody is played.
-    bool FollowPlayer(CObjMan& objectManager);
     // False when nobody has been set free.
     bool Release();
     bool IsHeld() const { return objects != nullptr; }

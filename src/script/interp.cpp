@@ -29,8 +29,8 @@ RunResult CInterp::Run(bool runLoop) {
         return RunResult::kStopped;
     }
     const WalkResult walk = Step(runLoop);
-    if (!controller) {
-        EndLocksOfScenes(walk.end);
+    if (!controller && walk.end != WalkEnd::kControllerAsked && walk.end != WalkEnd::kExitPending) {
+        FreeNewHero();
     }
     RunResult result = RunResult::kNothing;
     if (runLoop) {
@@ -61,9 +61,6 @@ WalkResult CInterp::Step(bool runLoop) {
 WalkResult CInterp::StepController() {
     if (!controller->IsOver()) {
         controller->Step(state, clock.Elapsed());
-        if (controller->HoldPlayer(state.world.ObjMan())) {
-            newHeroes.insert(state.world.GetPlayerId());
-        }
         return {};
     }
     controller.reset();
@@ -74,18 +71,14 @@ WalkResult CInterp::StepController() {
     return state.chapterEnded ? WalkResult{WalkEnd::kChapterEnded} : rest;
 }
 
-// A controller locks whoever is played. When it hands the game over, a script may have locked the new hero as well,
-// before the RUN, in a program or right behind the RUN. That lock has been for the scene, and ends with it.
-void CInterp::EndLocksOfScenes(WalkEnd loop) {
-    const bool goesOn = loop == WalkEnd::kControllerAsked || loop == WalkEnd::kExitPending;
-    std::erase_if(newHeroes, [&](int32_t id) {
-        CEntite* hero = state.world.ObjMan().FindEntity(id);
-        const bool isLocked = hero && hero->locks.byScripts > 0;
-        if (isLocked) {
-            hero->locks.Change(false, /*byScript=*/true);
-        }
-        return isLocked || !goesOn;
-    });
+// Scenes have ended. When they have handed the game over, a script may have locked the new hero as well: before the
+// RUN, in a program or right behind the RUN. That lock has been for the scenes, and ends with them.
+void CInterp::FreeNewHero() {
+    CEntite* hero = state.world.ObjMan().Player();
+    const std::optional<int32_t> before = std::exchange(heroBefore, std::nullopt);
+    if (before && hero && hero->id != before && hero->locks.byScripts > 0) {
+        hero->locks.Change(false, /*byScript=*/true);
+    }
 }
 
 RunResult CInterp::Follow(const WalkResult& walk) {
@@ -135,6 +128,8 @@ void CInterp::BeginController() {
         resumePoint = nullptr;
         return;
     }
+    heroBefore = heroBefore.value_or(state.world.GetPlayerId());
+    state.world.ObjMan().ForgetSpareUnlocks();
     controller = std::make_unique<CControllerRun>(*found, state.world.ObjMan());
 }
 

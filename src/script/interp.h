@@ -12,7 +12,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 
 #include "adventure/aengine.h"
@@ -130,7 +129,7 @@ private:
     // interp.cpp
     WalkResult Step(bool runLoop);
     WalkResult StepController();
-    void EndLocksOfScenes(WalkEnd loop);
+    void FreeNewHero();
     RunResult Follow(const WalkResult& walk);
     const CScriptController* FindController(int32_t id) const;
     void BeginController();
@@ -155,7 +154,7 @@ private:
 
     const CScriptNode* resumePoint = nullptr;  // the statement of the LOOP behind which it goes on
     std::unique_ptr<CControllerRun> controller;
-    std::set<int32_t> newHeroes;  // to whom controllers have handed the game over, until the LOOP has gone on
+    std::optional<int32_t> heroBefore;  // who was played as the first of the scenes began that the LOOP waits for
     bool controllerRequested = false;
     bool controllerFinished = false;
     CEngineClock clock;

@@ -91,6 +91,7 @@ std::optional<ScriptRecords> CInterp::OpenScope(Scope scope) {
     }
 
     controller.reset();
+    heroBefore.reset();
     controllerRequested = false;
     resumePoint = nullptr;
     state.chapterEnded = false;

@@ -126,12 +126,12 @@ TEST_F(Controller, HoldsWhoeverIsPlayed) {
         std::string before, program, behind;
     } cases[] = {
         {"", playPartner, ""},
+        {"#OBJ.UNLOCK(_HERO)\n", "", ""},
         {lockPartner, playPartner, ""},
         {"", playPartner + lockPartner, ""},
         {"", playPartner, lockPartner},
         {"", playPartner, "RUN 6\n" + lockPartner},
         {"", playPartner, "#INT.GOZI(_OTHER_AREA, _ENTRY)\n" + lockPartner},
-        {"", playPartner + lockPartner + "SYNCTIME 0\n#INT.CONTROL(_HERO)\n", ""},
         {"", playPartner + "#OBJ.UNLOAD(_PARTNER)\n#OBJ.LOAD(_PARTNER, 2, _AREA, 1, 1, 1)\n" + playPartner, ""},
     };
     for (const auto& c : cases) {
@@ -147,6 +147,18 @@ TEST_F(Controller, HoldsWhoeverIsPlayed) {
             Step();
         }
         EXPECT_FALSE(Objects().IsEntityLocked(figure::kHero) || Objects().IsEntityLocked(figure::kPartner));
+    }
+}
+
+TEST_F(Controller, LeavesTheLocksOfAllButANewHero) {
+    for (const int32_t locked : {figure::kHero, figure::kPartner}) {
+        ASSERT_TRUE(StartWith({"#INT.CONTROL(_PARTNER)\nSYNCTIME 0\n#INT.CONTROL(_HERO)"}, partner));
+        Do(FormatText("#OBJ.LOCK(%d)", locked));
+        Begin();
+        Steps(4);
+        EXPECT_FALSE(interp->IsWaiting());
+        EXPECT_EQ(Objects().IsEntityLocked(figure::kHero), locked == figure::kHero);
+        EXPECT_EQ(Objects().IsEntityLocked(figure::kPartner), locked == figure::kPartner);
     }
 }
 

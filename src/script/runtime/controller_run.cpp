@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "script/runtime/script_state.h"
+#include "world/eng.h"
+
 CControllerRun::CControllerRun(const CScriptController& controller, CObjMan& objMan)
     : programs(controller.programs.begin(), controller.programs.end()) {
     lock.Take(objMan);
@@ -17,4 +20,6 @@ void CControllerRun::Step(ScriptState& state, double elapsed) {
             rest = rest.subspan(1);
         }
     }
+    lock.Release();
+    lock.Take(state.world.ObjMan());
 }

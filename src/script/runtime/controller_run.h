@@ -12,10 +12,8 @@ public:
 
     // Every program has run out.
     bool IsOver() const;
-    // Each program in turn goes as far as it can in this frame.
+    // Each program in turn goes as far as it can in this frame. One of them may hand the game over.
     void Step(ScriptState& state, double elapsed);
-    // True when another is played than before.
-    bool HoldPlayer(CObjMan& objMan) { return lock.FollowPlayer(objMan); }
 
 private:
     std::vector<std::span<const std::unique_ptr<CScriptNode>>> programs;  // what is left of each
