@@ -4,6 +4,7 @@
 #include "adventure/aengine.h"
 #include "adventure/current_area.h"
 #include "decor/dec_man.h"
+#include "entities/auto_events.h"
 #include "world/eng.h"
 
 // --- Characters
@@ -35,6 +36,7 @@ bool CAEngine::SetControlledPerso(int32_t id) {
         return false;
     }
     cast.NotePlayed(id);
+    SendPlayerEvent(AutoEvent::attention);  // the keys might not move him at his own business
     RefreshDestinations();
     return true;
 }

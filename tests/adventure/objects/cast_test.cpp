@@ -299,6 +299,17 @@ TEST_F(Cast, TheInterfaceShowsTheInventoriesOfWhoeverIsPlayed) {
     EXPECT_EQ(Engine().PlayerItems(), (std::vector<InventoryItem>{{7, 1}}));
 }
 
+TEST_F(Cast, TheKeysMoveWhoeverIsPlayedFromHisOwnBusiness) {
+    for (const double before : {0.0, 0.5}) {
+        LoadPartner(kVillage);
+        Run(before);
+        EXPECT_TRUE(Engine().SetControlledPerso(kPartner));
+        Run(0.5);
+        EXPECT_EQ(StateOf(kPartner), "pause") << before;
+        Engine().UnloadPerso(kPartner);
+    }
+}
+
 TEST_F(Cast, AnEventIsSentByItsName) {
     EXPECT_TRUE(Engine().SendNamedEvent("FOUND", kHero));
     Run(0.1);
