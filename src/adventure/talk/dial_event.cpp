@@ -161,8 +161,6 @@ void CEvtDial::Watch(const EventFrame& frame) {
         objects.SendEntityEvent(AutoEvent::attention, Partner());
         status = kNoticing;
         waitedSeconds = 0.0f;
-    } else if (frame.isPlayerFree && IsPartnerPlayed(frame) && IsPartnerAtOwnBusiness()) {
-        objects.SendEntityEvent(AutoEvent::attention, Partner());  // or the keys might not move him
     }
 }
 

@@ -451,9 +451,6 @@ TEST_F(Dialogue, WhoIsPlayedTalksWithHimselfOnlyInAMonologue) {
     PressReturn();
     Run(1.0);
     EXPECT_FALSE(isTalkOpen || Server().Focus() || Objects().IsEntityLocked(kHero));
-    Objects().PlayEntityAnim(kPartner, "aauto 1");
-    Run(0.2);
-    EXPECT_EQ(StateOf(kPartner), "pause") << "the keys cannot call him away from his own business";
 
     Server().AddDialEvent({.id = 2, .area = place::kVillage, .entity = kPartner, .trigger = {.box = 1}});
     Objects().PutEntityOnBox(kPartner, 9, true);
