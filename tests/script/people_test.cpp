@@ -181,6 +181,21 @@ TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
     }
 }
 
+// The stranger is played on the way there, and ends with the chapter.
+TEST_F(People, GoOnWhereTheChapterHasFetchedThemButNotInTheFightZone) {
+    const struct { int32_t fetchedTo, goesOnIn; } cases[] = {{kMoor, kMoor}, {kFightZone, kVillage}};
+    for (const auto& c : cases) {
+        StartChapters("", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)", "");
+        Do("#INT.CONTROL(_STRANGER)\n#CAM.TRACK(_STRANGER)");
+        GoTo(c.fetchedTo);
+        Do(FormatText("#OBJ.LOAD(_HERO, 3, %d, 1, 1, 1)\n#INT.CONTROL(_HERO)", c.fetchedTo));
+        EndChapter();
+        EXPECT_EQ(CurrentArea(), c.goesOnIn);
+        EXPECT_EQ(Engine().FindPerso(kHero)->area, c.goesOnIn);
+        EXPECT_EQ(Engine().GetPlayerId(), kHero);
+    }
+}
+
 // The chapter's own hero ends with it beside a bystander, and no script has ever named the header's.
 TEST_F(People, AreGivenWhatANewChapterHasForThePlayerOnlyWhenItIsTheirs) {
     WriteChapter(0, 2, Section("INIT", "#INV.PUTPL(31, 0)"));
