@@ -370,4 +370,32 @@ TEST_F(SampleStone, ACrookThatIsTriedAnywhereBeforeItHooksTheWoolAtItsMouth) {
     }
 }
 
+// The second quest on the way of the bell, at its rope.
+class SampleBell : public SampleStory {
+protected:
+    SampleBell() : SampleStory({true, 1, 1}, kChapel, 2, {}) {}
+
+    bool Succeeds() override {
+        Objects().PutEntityOnBox(kWennet, kAtRope, true);
+        engine->input.actionKey = true;
+        return RunUntil([this] { return StateOf(kBell) == "ring"; }, 2);
+    }
+
+    static constexpr int32_t kAtRope = 13, kBell = 100039;
+    static constexpr InventoryItem kClapper{719, 0};
+};
+
+TEST_F(SampleBell, SwingsWhenItIsRungAndTheClapperOnlyOnceItHangs) {
+    engine->PutInPlayerInventory(kClapper, /*quiet=*/true);
+    EXPECT_TRUE(Succeeds());
+    Run(5);
+    engine->input.selection = kClapper;
+    ASSERT_TRUE(RunUntil([this] { return Objects().IsEntityActive(kClapper.object); }, 5));
+    Run(0.5);
+    EXPECT_EQ(StateOf(kClapper.object), "pause");
+    ASSERT_TRUE(RunUntil([this] { return !Objects().IsEntityLocked(kPlayerEntity); }, 8));
+    EXPECT_TRUE(Succeeds());
+    EXPECT_EQ(StateOf(kClapper.object), "ring");
+}
+
 }  // namespace

@@ -323,11 +323,13 @@ TRIG 16 16 1                        // within a step or two of the ladder
 TRIG 17 17 1                        // at the other pews
 TRIG 18 18 1                        // the northern half: altar, candles and font
 OBJF 1 "straw" 31 1                 // entity 300001, painted into the panorama while it is on
+OBJ 39 "bell" 39 1                  // with its yoke and its rope
 PBOX 34 34 1                        // far beyond the back pew
 PBOX 35 35 1                        // far beyond the other pews
 PBOX 36 36 1                        // far beyond the altar
 PBOX 37 37 1                        // behind the straw
 PBOX 38 38 1                        // behind the bell
+PBOX 39 39 1                        // the bell, by the middle of its mouth
 OBJ 31 "marker" 37 0                // the straw: what a remark is about, for an ORIENT
 OBJ 32 "marker" 38 0                // the bell
 OBJ 33 "marker" 33 0                // the ladder

@@ -100,27 +100,6 @@ void BuildNave(const CBuilder& at) {
     at.Light({{-4.9f, 1.6f, kDoor - 0.3f}, CVector3(0.45f, 0.5f, 1.0f) * 3, 8, 0.25f}, 5);
 }
 
-void Bell(const CBuilder& at) {
-    at.Lathe({},
-             {{0.5f, 0.02f},
-              {0.58f, 0},
-              {0.56f, 0.07f},
-              {0.44f, 0.2f},
-              {0.35f, 0.42f},
-              {0.32f, 0.66f},
-              {0.27f, 0.8f},
-              {0.15f, 0.88f},
-              {0.07f, 0.9f},
-              {0.07f, 1.0f}},
-             kBronze);
-    at.Lathe({}, {{0.345f, 0.6f}, {0.335f, 0.66f}}, kBronze.Dyed(kMoss));
-    at.Beam({-1.05f, 1.08f, 0}, {1.4f, 1.08f, 0}, 0.22f, kOak);
-    // The rope hangs from a lever, and has a grip of red wool.
-    at.Beam({1.3f, 1.08f, 0}, {1.3f, 1.25f, -0.95f}, 0.09f, kOak);
-    at.Rod({1.3f, 1.22f, -0.9f}, {1.3f, -0.75f, -0.9f}, 0.018f, 0.018f, kSacking);
-    at.Lump({1.3f, -0.1f, -0.9f}, {0.04f, 0.25f, 0.04f}, 0.05f, kWool.Dyed(kMadder));
-}
-
 // Its timbers keep everybody away from the camera.
 void BuildBelfry(const CBuilder& at) {
     constexpr float kTop = 3.4f;
@@ -133,7 +112,6 @@ void BuildBelfry(const CBuilder& at) {
     for (const float x : {-3.0f, 2.7f}) {
         solid.At({x, 0, 0}, kEast).Wall({-2.5f, 0, 0}, {4, kTop, 0.3f}, kAshlar, {{-0.8f, 1.6f, 0.7f, 2.9f, true}});
     }
-    Bell(at.At({0, 1.35f, 1.5f}));
     for (const float x : {-0.95f, 0.95f}) {
         solid.Box({x - 0.09f, 0, 1.41f}, {x + 0.09f, kTop, 1.59f}, kDarkOak);
     }
@@ -176,6 +154,7 @@ void Stage(Place& chapel) {
         {36, {0.15f, 0, 40}},
         {37, {-3, kLoft, 3}},
         {38, {0, kLoft, 5}},
+        {39, {0, kLoft + 1.35f, 1.5f}},
     };
     chapel.triggers = {
         {1, {{-5.6f, kDoor - 1.15f}, {-2.8f, kDoor + 1.15f}}},

@@ -82,7 +82,7 @@ void AddTie(Moves& moves) {
     AddChore(moves, "tie", up, 15, {{6, wound(1)}, {14, wound(-1)}, {22, wound(1)}, {30, wound(-1)}, {37, up}});
 }
 
-// Tugs at the bell's rope: `depth` 1 is with all her weight.
+// Tugs at the bell's rope: `depth` 1 is with all her weight. The bell swings in time with them.
 Move Tugs(const char* name, int count, int frames, float depth) {
     Posture up;
     up.head.x = -22;

@@ -99,7 +99,7 @@ CModel Key() {
 }
 
 CModel Clapper() {
-    CModel model = PlainThing();
+    CModel model = HungThing();
     model.AddLoop({0, 0, 0.38f}, 0.032f, 0.011f, Metal(kIron * 1.5f));
     model.AddStack({{{0, 0, 0.35f}, 0.014f},
                     {{0, 0, 0.16f}, 0.02f},
@@ -143,7 +143,7 @@ CModel Felt() {
         return Cloth(std::abs(spot.at.x) < 0.008f ? kLinen
                                                   : CVector3(0.44f, 0.56f, 0.42f) * (isGap ? 0.5f : 1.0f))(spot);
     };
-    CModel model = PlainThing();
+    CModel model = HungThing();
     model.AddTube({{{-0.13f, 0, 0.055f}, 0.055f}, {{0, 0, 0.055f}, 0.048f}, {{0.13f, 0, 0.055f}, 0.055f}}, rolled, 10);
     return model;
 }
@@ -237,7 +237,7 @@ CModel OilCan() {
 // On the box of the clapper it holds the clapper's ball.
 CModel Saucepan() {
     const auto ring = [](float z, float radius) { return Ring{{0, 0, z}, radius}; };
-    CModel model = PlainThing();
+    CModel model = HungThing();
     model.AddStack(
         {ring(0, 0.098f), ring(0.1f, 0.106f), ring(0.102f, 0.118f), ring(0.085f, 0.114f), ring(-0.015f, 0.106f)},
         Metal({0.84f, 0.50f, 0.30f}), 12);

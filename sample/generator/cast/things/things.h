@@ -20,6 +20,15 @@ CModel Rail();
 CModel LanternOnStool();
 CModel MaskOnPost();
 
+// ---- What swings ----
+
+// The origin lies in the middle of its mouth.
+CModel Bell();
+Moves BellMoves();
+// To be filled with what hangs in the bell, its foot at the origin: the clapper, and what goes round that.
+CModel HungThing();
+Moves HungMoves();
+
 // ---- What is found: it lies on its origin ----
 
 CModel Bead();
