@@ -365,8 +365,8 @@ TEST_F(SampleStone, ACrookThatIsTriedAnywhereBeforeItHooksTheWoolAtItsMouth) {
         Stand(foot, {std::sin(angle), 0, std::cos(angle)});
         engine->input.selection = kCrook;
         EXPECT_TRUE(RunUntil([this] { return Succeeds(); }, 15)) << "from " << foot.x << ", " << foot.z;
-        EXPECT_LT(distance(PlaceOf(kWennet), kMouth), 0.9f) << "from " << foot.x << ", " << foot.z;
-        EXPECT_LT(std::abs(ToTheLeft(kMouth)), 30) << "from " << foot.x << ", " << foot.z;
+        EXPECT_LT(distance(PlaceOf(kWennet), kMouth), 0.7f) << "from " << foot.x << ", " << foot.z;
+        EXPECT_LT(std::abs(ToTheLeft(kMouth)), 5) << "from " << foot.x << ", " << foot.z;
     }
 }
 
