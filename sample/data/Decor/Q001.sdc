@@ -96,7 +96,7 @@ PBOX 53 53 0                        // at entry 53
 PBOX 60 60 0                        // Ebbrit, with the rails at her back: 5.5 m from box 62, 4.8 m from box 67
 PBOX 61 61 0                        // Wennet, facing her
 PBOX 62 62 0                        // before the stone's mouth, facing it
-PBOX 63 63 0                        // the scarecrow in the cabbages, also in the combat
+PBOX 63 63 1                        // the scarecrow on his pole in the cabbages, also in the combat
 PBOX 64 64 0                        // Wennet in that combat, 1.3 m before it
 PBOX 65 65 0                        // before the chapel's door, facing it
 PBOX 66 66 0                        // the middle of the hill, for a bystander

@@ -77,10 +77,10 @@ void BuildNave(const CBuilder& at) {
     Chest(at.At({-2.65f, 0, -3.65f}));
     at.Enclose({{-3.2f, -3.35f}, {-2.05f, -2.85f}, {-2.05f, -4}, {-3.2f, -4}});
     at.Block({{1, -4}, {3.5f, 1.2f}});
-    // Behind Brother Corm, where he would hide her.
+    // Behind Brother Corm, where he would hide her, and on to the altar, so that no nook is left between them.
     Chest(at.At({2.3f, 0, 2.75f}, kSouth));
     Basket(at.At({3.05f, 0, 2.7f}), kWool);
-    at.Block({{1.75f, 2.3f}, {3.5f, 3.4f}});
+    at.Enclose({{1.75f, 2.3f}, {1.05f, 3.65f}, {1.05f, 4.6f}, {3.5f, 4.6f}, {3.5f, 2.3f}});
     at.Block({{2.9f, 1.2f}, {3.5f, 2.3f}});
     Chandelier(at.At({-0.6f, 3.1f, -0.7f}), kEaves - 3.3f, 6, 4);
     Ladder(at.At({kLadder, 0, 4}, kSouth), kEaves, 0.5f);

@@ -16,8 +16,7 @@ void RunJob(const CInstallation& installation) {
         .At({0, kTop, 0})
         .Enclose({{5.4f, -22.2f},
                   {6.1f, -20.95f},
-                  {6.8f, -20.95f},
-                  {6.8f, -20.15f},
+                  {6.3f, -20.6f},
                   {6.15f, -20.15f},
                   {6.9f, -18.75f},
                   {8, -18.65f},
