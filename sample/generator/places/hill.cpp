@@ -24,7 +24,7 @@ void RunJob(const CInstallation& installation) {
                   {9.5f, -22.2f}});
     hill.cameras = {
         {1, {-4.7f, kTop + 3, -23.2f}, {-3, kTop + 1.2f, -17}},
-        {2, {2.3f, kTop + 2.2f, -23.5f}, {6, kTop + 1.4f, -17.5f}},
+        {2, {2.3f, kTop + 3.2f, -23.5f}, {6, kTop + 1.4f, -17.5f}},
         {3, {4.9f, kTop + 1.9f, -23.5f}, {5.8f, kTop + 1, -20.6f}},
         {4, {4.3f, kTop + 2.3f, -18.2f}, {3.6f, kTop, -10.5f}},
     };
