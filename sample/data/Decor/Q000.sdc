@@ -145,8 +145,8 @@ ICON "shore"
 TOLAND 301 1 4 1                    // destination 301: to the village
 
 // From west to east: the cottage, the jetty, the shallows, the reed bed. South: the gate to the village.
-// Cameras: 0 from the gate towards the cottage, for who arrives; 1 the cottage and the jetty, 2 the reed bed, and for
-// talks.
+// Cameras: 0 from the gate towards the cottage, for who arrives; 1 the cottage and the jetty, 2 for talks, 3 the
+// reed bed.
 [mod, 1]
 FILE "SHORE"
 AENV 1

@@ -12,9 +12,10 @@ void RunJob(const CInstallation& installation) {
         {0, {2.9f, kLevel + 2.6f, 35.4f}, {-2, kLevel + 1, 38}, true},
         {1, {-0.6f, kLevel + 2.4f, 33.4f}, {-2, kLevel + 1, 40}},
         {2, {1.4f, kLevel + 2.3f, 36}, {5, kLevel + 1, 41}, true},
+        {3, {9.3f, kLevel + 2.3f, 36.2f}, {5, kLevel + 1, 41}, true},
     };
     shore.zones = {
-        {1, {{-9, 35}, {4, 46}}, kLevel}, {1, {{3, 35}, {8, 38.4f}}, kLevel}, {2, {{3.4f, 38}, {8, 46}}, kLevel}};
+        {1, {{-9, 35}, {3.2f, 46}}, kLevel}, {1, {{3, 35}, {8, 38.4f}}, kLevel}, {3, {{3.1f, 38}, {8, 46}}, kLevel}};
     // The least number comes first: who arrives there sees Tavi and the cottage ahead. Whoever is in another zone by
     // then stays in it.
     shore.zones.push_back({0, {{-0.6f, 36.9f}, {2.4f, 38.9f}}, kLevel});
