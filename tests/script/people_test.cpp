@@ -196,6 +196,23 @@ TEST_F(People, GoOnWhereTheChapterHasFetchedThemButNotInTheFightZone) {
     }
 }
 
+TEST_F(People, OfTheWholeGameGoOnAtHomeWhenTheNextQuestLacksThePlaceWhereTheLastHasEnded) {
+    WriteGameHeader(Section("INIT", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)"), /*quests=*/2);
+    WriteQuestHeader(1, 1, Section("INIT", "#OBJ.UNLOAD(_HERO)"));
+    WriteChapter(1, 1, "");
+    ASSERT_TRUE(Start(Section("LOOP", Block("IF $b = 1", "ENDC"))));
+    std::string decor = sandbox.Read("Decor/Q001.sdc");
+    sandbox.Write("Decor/Q001.sdc", decor.replace(decor.find("ID 3\n"), 4, "ID 9"));
+    Do("#INT.CONTROL(_STRANGER)\n#CAM.TRACK(_STRANGER)");
+    GoTo(kMoor);
+    Do("SET $b, 1");
+    Steps(3);
+    EXPECT_EQ(Engine().Position().quest, 1);
+    EXPECT_EQ(CurrentArea(), kVillage);
+    EXPECT_EQ(Engine().GetPlayerId(), kStranger);
+    EXPECT_TRUE(Objects().IsPresent(*Objects().Player()));
+}
+
 // The chapter's own hero ends with it beside a bystander, and no script has ever named the header's.
 TEST_F(People, AreGivenWhatANewChapterHasForThePlayerOnlyWhenItIsTheirs) {
     WriteChapter(0, 2, Section("INIT", "#INV.PUTPL(31, 0)"));

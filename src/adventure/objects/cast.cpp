@@ -117,9 +117,14 @@ void CCast::ChangeArea(int32_t from, int32_t to) {
     }
     std::ranges::for_each(others, &CPerso::StayBehind);
     std::ranges::for_each(others, [](const CPerso* perso) { perso->persona.Leave(); });
-    // Another quest has other places.
+    // Another quest has other places: whoever has stayed in one that it lacks is back at home.
     if (std::exchange(quest, position.quest) != position.quest) {
-        std::ranges::for_each(persos.All(), &CPerso::ForgetPlace);
+        for (CPerso* perso : persos.All()) {
+            perso->ForgetPlace();
+            if (world.DecMan().LacksArea(perso->area)) {
+                MoveToArea(*perso, perso->home);
+            }
+        }
     }
     // A follower is one person with whom a script has put there, and looks as he comes. What an inner script says of
     // him ends with it: an outer one's record only learns that he is on.
