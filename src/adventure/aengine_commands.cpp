@@ -29,6 +29,7 @@ bool CAEngine::IsPersoTurnDone(int32_t id) const {
 }
 
 bool CAEngine::SetControlledPerso(int32_t id) {
+    const bool changes = id != world.GetPlayerId();
     if (!FindPerso(id) || !world.SetPlayer(id)) {
         if (!cast.IsLastPlayed(world.GetPlayerId())) {
             cast.NotePlayed(id);
@@ -36,7 +37,9 @@ bool CAEngine::SetControlledPerso(int32_t id) {
         return false;
     }
     cast.NotePlayed(id);
-    SendPlayerEvent(AutoEvent::attention);  // the keys might not move him at his own business
+    if (changes) {
+        SendPlayerEvent(AutoEvent::attention);  // the keys might not move him at his own business
+    }
     RefreshDestinations();
     return true;
 }

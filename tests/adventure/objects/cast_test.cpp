@@ -312,6 +312,7 @@ TEST_F(Cast, TheKeysMoveWhoeverIsPlayedFromHisOwnBusiness) {
 
 TEST_F(Cast, AnEventIsSentByItsName) {
     EXPECT_TRUE(Engine().SendNamedEvent("FOUND", kHero));
+    EXPECT_TRUE(Engine().SetControlledPerso(kHero)) << "who is played already";
     Run(0.1);
     EXPECT_EQ(StateOf(kHero), "trouve");
     EXPECT_EQ(Engine().GetAutoEventCode("foun"), -1);
