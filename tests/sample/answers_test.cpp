@@ -370,6 +370,17 @@ TEST_F(SampleStone, ACrookThatIsTriedAnywhereBeforeItHooksTheWoolAtItsMouth) {
     }
 }
 
+TEST_F(SampleStone, FromItsSidesWennetWalksRoundToTheMouthAtOnce) {
+    for (const CVector3& foot : {CVector3(-5.3f, 0, -15.9f), {-3.1f, 0, -15.9f}}) {
+        BeginAgain();
+        engine->PutInPlayerInventory(kCrook, /*quiet=*/true);
+        Run(0.1);
+        Stand(foot, {0, 0, 1});
+        engine->input.selection = kCrook;
+        EXPECT_TRUE(RunUntil([this] { return Succeeds(); }, 10)) << "from " << foot.x;
+    }
+}
+
 // The second quest on the way of the bell, at its rope.
 class SampleBell : public SampleStory {
 protected:

@@ -82,10 +82,13 @@ void RunJob(const CInstallation& installation) {
         {13, OnGround(-4.2f, -17.9f)},
         {14, OnGround(3.8f, -19.8f)},
         {15, OnGround(7.3f, -15.8f), {10, 11}},
-        // The stone's mouth, to which the way leads straight from waypoint 13, and the stone's two sides.
+        // The stone's mouth, to which the way leads straight from waypoint 13, and the ways round the stone's two
+        // sides.
         {16, OnGround(-4.2f, -16.5f), {13}},
         {17, OnGround(-2.5f, -17.1f), {12, 13}},
         {18, OnGround(-5.9f, -17.1f), {13}},
+        {19, OnGround(-2.95f, -15.7f), {17}},
+        {20, OnGround(-5.45f, -15.7f), {18}},
     };
     InstallPlace(installation, hill);
 }
