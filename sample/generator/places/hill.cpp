@@ -89,6 +89,9 @@ void RunJob(const CInstallation& installation) {
         {18, OnGround(-5.9f, -17.1f), {13}},
         {19, OnGround(-2.95f, -15.7f), {17}},
         {20, OnGround(-5.45f, -15.7f), {18}},
+        // Along the cabbages to the scarecrow.
+        {21, OnGround(6, -18.3f), {11, 22}},
+        {22, OnGround(4.9f, -20.4f), {14}},
     };
     InstallPlace(installation, hill);
 }
