@@ -4,7 +4,6 @@
 #include "adventure/aengine.h"
 #include "adventure/current_area.h"
 #include "decor/dec_man.h"
-#include "entities/auto_events.h"
 #include "world/eng.h"
 
 // --- Characters
@@ -29,7 +28,6 @@ bool CAEngine::IsPersoTurnDone(int32_t id) const {
 }
 
 bool CAEngine::SetControlledPerso(int32_t id) {
-    const bool changes = id != world.GetPlayerId();
     if (!FindPerso(id) || !world.SetPlayer(id)) {
         if (!cast.IsLastPlayed(world.GetPlayerId())) {
             cast.NotePlayed(id);
@@ -37,9 +35,6 @@ bool CAEngine::SetControlledPerso(int32_t id) {
         return false;
     }
     cast.NotePlayed(id);
-    if (changes) {
-        SendPlayerEvent(AutoEvent::attention);  // the keys might not move him at his own business
-    }
     RefreshDestinations();
     return true;
 }

@@ -129,6 +129,9 @@ constexpr const char* kOwnBusiness = R"("aauto 1" stand break
   default "aauto 1"
   resume "aauto 1"
   attend pause
+  forward pause
+  left pause
+  right pause
 }
 )";
 

@@ -299,23 +299,21 @@ TEST_F(Cast, TheInterfaceShowsTheInventoriesOfWhoeverIsPlayed) {
     EXPECT_EQ(Engine().PlayerItems(), (std::vector<InventoryItem>{{7, 1}}));
 }
 
-TEST_F(Cast, TheKeysMoveWhoeverIsPlayedFromHisOwnBusiness) {
-    for (const double before : {0.0, 0.5}) {
-        LoadPartner(kVillage);
-        Run(before);
-        EXPECT_TRUE(Engine().SetControlledPerso(kPartner));
-        Run(0.5);
-        EXPECT_EQ(StateOf(kPartner), "pause") << before;
-        Engine().UnloadPerso(kPartner);
-    }
-}
-
 TEST_F(Cast, AnEventIsSentByItsName) {
     EXPECT_TRUE(Engine().SendNamedEvent("FOUND", kHero));
-    EXPECT_TRUE(Engine().SetControlledPerso(kHero)) << "who is played already";
     Run(0.1);
     EXPECT_EQ(StateOf(kHero), "trouve");
     EXPECT_EQ(Engine().GetAutoEventCode("foun"), -1);
+}
+
+TEST_F(Cast, AGestureGoesOnWhenItsMakerIsGivenToThePlayer) {
+    LoadPartner(kVillage);
+    Run(0.1);
+    Objects().PlayEntityAnim(kPartner, "pause");
+    EXPECT_TRUE(Engine().SendNamedEvent("FOUND", kPartner));
+    EXPECT_TRUE(Engine().SetControlledPerso(kPartner));
+    Run(0.1);
+    EXPECT_EQ(StateOf(kPartner), "trouve");
 }
 
 }  // namespace
