@@ -181,21 +181,6 @@ TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
     }
 }
 
-// The stranger is played on the way there, and ends with the chapter.
-TEST_F(People, GoOnWhereTheChapterHasFetchedThemButNotInTheFightZone) {
-    const struct { int32_t fetchedTo, goesOnIn; } cases[] = {{kMoor, kMoor}, {kFightZone, kVillage}};
-    for (const auto& c : cases) {
-        StartChapters("", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)", "");
-        Do("#INT.CONTROL(_STRANGER)\n#CAM.TRACK(_STRANGER)");
-        GoTo(c.fetchedTo);
-        Do(FormatText("#OBJ.LOAD(_HERO, 3, %d, 1, 1, 1)\n#INT.CONTROL(_HERO)", c.fetchedTo));
-        EndChapter();
-        EXPECT_EQ(CurrentArea(), c.goesOnIn);
-        EXPECT_EQ(Engine().FindPerso(kHero)->area, c.goesOnIn);
-        EXPECT_EQ(Engine().GetPlayerId(), kHero);
-    }
-}
-
 TEST_F(People, OfTheWholeGameGoOnAtHomeWhenTheNextQuestLacksThePlaceWhereTheLastHasEnded) {
     WriteGameHeader(Section("INIT", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)"), /*quests=*/2);
     WriteQuestHeader(1, 1, Section("INIT", "#OBJ.UNLOAD(_HERO)"));

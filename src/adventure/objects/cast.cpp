@@ -171,12 +171,6 @@ void CCast::Close(Scope scope) {
         }
     }
     persos.Close(scope, position);
-    // The quest goes on where its hero is, though only the chapter may have fetched her there.
-    const int32_t here = world.DecMan().CurrentAreaId();
-    const CPerso* hero = scope == Scope::kChapter && here != CFightZone::kArea ? FindPlayed() : nullptr;
-    if (hero && hero->persona.IsHere() && hero->area != CFightZone::kArea) {
-        std::ranges::for_each(FindAll(hero->id), [=, this](CPerso* perso) { MoveToArea(*perso, here); });
-    }
     std::ranges::for_each(changing, [this](int32_t id) { Settle(id); });
     for (const Scope closed : ScopesWithin(scope)) {
         accessories[closed].clear();
