@@ -81,13 +81,21 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (status == kArmed) {
         Watch(frame);
     }
+    // A script may need him, in a scene or on an errand.
+    const bool isNeeded = !frame.isPlayerFree || HasPartnerErrand();
     // Nobody waits for a partner who cannot move any more, or whom a script has left in a state without a way out.
-    waitedSeconds = IsWaitingForPartner() ? waitedSeconds + frame.elapsed : 0.0f;
+    waitedSeconds = IsWaitingForPartner() && !isNeeded ? waitedSeconds + frame.elapsed : 0.0f;
     if (IsWaitingForPartner() && (!IsPartnerThere(frame) || waitedSeconds > kPatienceSeconds)) {
         Abandon();
     }
+    if (IsWaitingForPartner() && isNeeded && TryTrigger(frame)) {
+        status = kNoticing;  // he need not go back first
+    }
     if (status == kNoticing) {
         Notice(frame);
+    }
+    if (IsWaitingForPartner() && isNeeded) {
+        return false;  // he is left alone meanwhile, and other events take their turn
     }
     if (status == kTurningBack) {
         TurnBack();
@@ -104,8 +112,7 @@ bool CEvtDial::Step(const EventFrame& frame) {
     if (status == kPerforming) {
         Perform(frame, frame.returnKey);
     }
-    // A script may send him far: until he stands, other events take their turn.
-    return IsInProgress() && !(IsWaitingForPartner() && IsPartnerWalking());
+    return IsInProgress();
 }
 
 bool CEvtDial::ReplayStep(const EventFrame& frame, int32_t sub) {
@@ -181,7 +188,7 @@ void CEvtDial::Notice(const EventFrame& frame) {
 }
 
 void CEvtDial::TurnBack() {
-    if (std::exchange(partnerIsBack, false) || HasPartnerErrand()) {
+    if (std::exchange(partnerIsBack, false)) {
         status = kGoingBack;
     } else {
         SendPartnerBack();
@@ -189,7 +196,7 @@ void CEvtDial::TurnBack() {
 }
 
 void CEvtDial::GoBack() {
-    if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness() || HasPartnerErrand()) {
+    if (IsPartnerAtOwnBusiness() || !HasPartnerOwnBusiness()) {
         status = kArmed;
         ApplySwitchOff();
     } else {

@@ -94,6 +94,33 @@ TEST_F(Dialogue, WhoIsSentAfterThePlayerAllTheTimeTalksWheneverHeStandsBesideHer
     }
 }
 
+TEST_F(Dialogue, APartnerWhomAScriptNeedsGoesBackToHisBusinessAfterwards) {
+    constexpr double kLongScene = 20.0;
+    const struct {
+        const char* name;
+        double sceneSeconds;
+        std::function<void()> script;
+    } cases[] = {
+        {"he is sent to his work", 0.0, [this] { Objects().GotoBox(kPartner, 1, 0, false); }},
+        {"a scene sends him there", kLongScene, [this] { Objects().GotoBox(kPartner, 1, 0, false); }},
+        {"a scene leads the player away", kLongScene, [this] { StandAside(); }},
+    };
+    Load([this] { AddDialogue({Says(kFin, 1, 110)}); });
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetUpStage();
+        Approach();
+        ASSERT_TRUE(RunUntilAtRest());
+        Objects().LockEntity(kHero, true);
+        c.script();
+        Run(c.sceneSeconds);
+        EXPECT_EQ(StateOf(kPartner), "pause") << "the scene may still want a gesture";
+        EXPECT_TRUE(c.sceneSeconds == 0 || !Server().Focus()) << "he keeps other events waiting";
+        Objects().LockEntity(kHero, false);
+        EXPECT_TRUE(RunUntil([&] { return StateOf(kPartner).starts_with("aauto"); }, 10.0));
+    }
+}
+
 TEST_F(Dialogue, APressCountsThatComesUpToASecondBeforeBothAreReady) {
     constexpr const char* kHalfASecond = "trouve";
     constexpr const char* kLonger = "pause - obs pick 1";
