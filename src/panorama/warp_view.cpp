@@ -109,7 +109,9 @@ bool CWarpView::LoadTexture(int face) {
     if (!IsFaceSized(header)) {
         RaiseError(1, "CWarp::LoadTexture (%s):\nles tga ne sont pas dans la bonne taille...", path.c_str());
     }
-    header.imageType = kTrueColour;  // whatever it says, a face's pixels stand plainly
+    if (!header.HasKnownType()) {
+        header.imageType = kTrueColour;
+    }
     CImage& colours = faces.colours[face];
     CPixelFormat format;
     if (TgaPixelFormat(header, format) == screenFormat) {

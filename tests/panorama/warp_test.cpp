@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "framework/display.h"
+#include "imaging/tga.h"
 #include "platform/testing.h"
 #include "sample/writers/byte_writer.h"
 #include "support/compass_room.h"
@@ -16,6 +17,16 @@ namespace {
 
 constexpr int kWidth = 192;
 constexpr int kHeight = 144;
+
+// The plain pixels behind a header, coded as runs of 128 different ones.
+std::string InRuns(const std::string& tga) {
+    constexpr size_t kHeaderBytes = 18, kRunBytes = 256;
+    std::string coded = tga.substr(0, kHeaderBytes);
+    for (size_t at = kHeaderBytes; at < tga.size(); at += kRunBytes) {
+        coded += '\x7F' + tga.substr(at, kRunBytes);
+    }
+    return coded;
+}
 
 // Our rasterizer draws the panorama into an image; no display is open.
 class Warp : public testing::Test {
@@ -39,8 +50,9 @@ protected:
         room.origin = origin;
         for (size_t face = 0; face < 6; ++face) {
             std::string tga = WriteFaceTga(room.faces[face]);
-            tga[2] = "\0\1\2\3\x0A\x0B"[face];  // whatever the type says
-            files.Write("First/" + name + kPanoramaEndings[face] + ".tga", tga);
+            tga[2] = "\0\1\2\3\x0A\x0B"[face];  // one that nobody knows stands for plain pixels
+            files.Write("First/" + name + kPanoramaEndings[face] + ".tga",
+                        tga[2] == kTrueColourRuns ? InRuns(tga) : tga);
             files.Write("First/" + name + kPanoramaEndings[face] + ".zbf", WriteFaceZbf(room.faces[face], origin));
         }
     }
