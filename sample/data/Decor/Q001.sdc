@@ -102,7 +102,7 @@ PBOX 65 65 0                        // before the chapel's door, facing it
 PBOX 66 66 0                        // the middle of the hill, for a bystander
 PBOX 67 67 0                        // before the tuft, facing it
 PBOX 68 68 0                        // before the key, facing it
-PBOX 80 80 1                        // the stone's mouth, 1.15 m up: for the wool, the glow, or a marker to face
+PBOX 80 80 1                        // the stone's mouth, 1.15 m up: for the wool, the reed, or a marker to face
 PBOX 81 81 1                        // the blue tuft on the thorn, 0.55 m up
 PBOX 82 82 1                        // the key, in the grass left of the chapel's step
 PBOX 83 83 1                        // the hinge of the chapel's door
@@ -111,6 +111,7 @@ PBOX 85 85 1                        // among the sheep
 PBOX 86 86 1                        // the belfry, from outside: for the bell's sound, or a camera's target
 PBOX 87 87 1                        // behind the thorn
 PBOX 88 88 1                        // far behind the chapel's door
+PBOX 89 89 1                        // the middle of the stone's carved ring, 2.89 m up: for the glow
 PBOX 1052 1052 0
 PBOX 1053 1053 0
 TODEC 2 51 3 1 1                    // halfway down the lane: on to the green

@@ -58,6 +58,7 @@ void RunJob(const CInstallation& installation) {
         {86, {10, kTop + 6, -17.5f}},
         {87, {-9, kTop, -19.2f}},
         {88, {14, kTop, -17.5f}},
+        {89, {kStoneFoot.x + 0.09f, kTop + 2.89f, kStoneFoot.y - 0.38f}},
         {1052, OnGround(6, -16.2f), kWest},
         {1053, OnGround(-1.6f, -16.6f), kEast},
     };
