@@ -6,6 +6,7 @@
 #include "sample/generator/cast/workshop/model_files.h"
 #include "sample/generator/paint/noise.h"
 #include "sample/generator/paint/shapes.h"
+#include "sample/generator/village/stonework.h"
 #include "sample/writers/db_writer.h"
 
 namespace {
@@ -19,6 +20,7 @@ struct Design {
     int cells;     // along each side of the texture
     int cellSide;  // pixels
     float width, low, high;
+    int turn = 60;  // degrees from one pane to the next
 };
 
 CVector3 Heat(float heat) {
@@ -41,11 +43,16 @@ CVector3 Flame(Point2 p, float time) {
     return Heat(core * 2.4f) * 0.8f + CVector3(0.22f, 0.12f, 0.03f) * (halo * halo);
 }
 
+// It lies on the standing stone's ring of spirals, and lights up its cuts.
 CVector3 Glow(Point2 p, float time) {
-    const float far = Length({p.x, p.y * 2 - 1});
+    // The ring's middle and half the picture's side, in metres of the carving, which is smaller on the hill.
+    constexpr float kMiddle = 3.52f, kReach = 1.585f;
+    const Point2 q{p.x, p.y * 2 - 1};
+    const float far = Length(q);
+    const float cut = far < 0.43f ? CarvingAt(-kReach * q.x, kMiddle + kReach * q.y) : 0;
     const float ripple = 0.75f + 0.25f * std::sin(far * 17 - 2 * kPi * time);
     const float halo = Smooth(1, 0, far);
-    return CVector3(0.08f, 0.42f, 0.37f) * (halo * halo * ripple) + CVector3(0.25f, 0.2f, 0.2f) * Smooth(0.25f, 0, far);
+    return CVector3(0.1f, 0.55f, 0.48f) * (halo * halo * ripple) + CVector3(0.4f, 0.6f, 0.55f) * (cut * ripple);
 }
 
 CVector3 Glint(Point2 p, float time) {
@@ -65,10 +72,10 @@ CCanvas Sheet(const Design& design) {
     return sheet;
 }
 
-// Three upright panes through one axis, seen from both sides, each with the sheet's first picture.
+// Upright panes through one axis, seen from both sides, each with the sheet's first picture.
 std::string Panes(const Design& design) {
     CMeshDef mesh;
-    for (int turn = 0; turn < 360; turn += 60) {
+    for (int turn = 0; turn < 360; turn += design.turn) {
         const CQuaternion round = Turned({0, 0, static_cast<float>(turn)});
         const auto first = static_cast<uint16_t>(mesh.positions.size());
         constexpr TexCoord kCorners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
@@ -93,7 +100,7 @@ std::string Panes(const Design& design) {
 std::vector<Effect> Effects() {
     constexpr Design kDesigns[] = {
         {"fire", Fire, 4, 64, 0.8f, 0, 0.85f},
-        {"glow", Glow, 4, 128, 2.6f, -1.3f, 1.3f},
+        {"glow", Glow, 4, 128, 2.6f, -1.3f, 1.3f, 180},
         {"flame", Flame, 4, 32, 0.24f, -0.07f, 0.17f},
         {"hand_flame", Flame, 4, 32, 0.24f, kHandLanternWick - 0.07f, kHandLanternWick + 0.17f},
         {"glint", Glint, 4, 32, 0.3f, -0.15f, 0.15f}};
