@@ -51,7 +51,13 @@ CBuilder CBuilder::Solid() const {
 
 CBuilder CBuilder::Trimming() const {
     CBuilder other = *this;
-    other.trimming = true;
+    other.part = &Scenery::trimmings;
+    return other;
+}
+
+CBuilder CBuilder::Unseen() const {
+    CBuilder other = *this;
+    other.part = &Scenery::unseen;
     return other;
 }
 
@@ -71,7 +77,7 @@ void CBuilder::Add(const Corners& corners, Triangles::Skin skin) const {
     for (CVector3& normal : skin.normals) {
         normal = Turned(normal);
     }
-    Triangles& triangles = trimming ? place->scenery.trimmings : place->scenery.bodies;
+    Triangles& triangles = place->scenery.*part;
     triangles.corners.push_back({ToPlace(corners[0]), ToPlace(corners[1]), ToPlace(corners[2])});
     triangles.skins.push_back(skin);
 }

@@ -27,6 +27,8 @@ public:
     CBuilder Solid() const;
     // Its shapes are trimmings of the scenery.
     CBuilder Trimming() const;
+    // Its shapes only throw a shadow.
+    CBuilder Unseen() const;
 
     void Box(const CVector3& low, const CVector3& high, const Material& material) const;
     // A box whose top can be walked on.
@@ -79,7 +81,7 @@ private:
     CVector3 origin;
     Corners axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     bool solid = false;
-    bool trimming = false;
+    Triangles Scenery::*part = &Scenery::bodies;
 };
 
 }  // namespace scenery

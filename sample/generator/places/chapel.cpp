@@ -130,6 +130,11 @@ void BuildBelfry(const CBuilder& at) {
     Sack(at.At({1.72f, 0, 1.38f}));
     at.Block({{0.95f, 1.1f}, {2.7f, 2.5f}});
     at.Block({{-2.7f, -4}, {2.7f, -1.7f}});
+
+    // The bell and its beam are a model, which swings.
+    const CBuilder bell = at.At({0, 1.35f, 1.5f}).Unseen();
+    bell.Lathe({}, {{0.58f, 0}, {0.36f, 0.4f}, {0.27f, 0.8f}, {0, 0.9f}}, kBronze);
+    bell.Beam({-1.05f, 1.08f, 0}, {1.4f, 1.08f, 0}, 0.22f, kOak);
 }
 
 void Stage(Place& chapel) {

@@ -53,12 +53,16 @@ Touch::Touch(const Triangles& triangles, const Ray& ray, const Hit& hit) : point
     material = skin.material;
 }
 
+bool CLighting::IsBlocked(const Ray& ray, float limit) const {
+    return bodies.Blocks(ray, limit) || unseen.Blocks(ray, limit);
+}
+
 CVector3 CLighting::Direct(const Touch& touch, int turn, int turns) const {
     constexpr float kSunRadius = 0.05f;
     constexpr float kTooFaint = 0.004f;
     CVector3 light;
     const float facing = Dot(touch.normal, kToSun);
-    if (facing > 0 && !bodies.Blocks({touch.above, kToSun + Spread(kToSun, turn, turns).point * kSunRadius}, 80)) {
+    if (facing > 0 && !IsBlocked({touch.above, kToSun + Spread(kToSun, turn, turns).point * kSunRadius}, 80)) {
         light = kSunlight * facing;
     }
     for (const Lamp& lamp : scenery.lamps) {
@@ -67,7 +71,7 @@ CVector3 CLighting::Direct(const Touch& touch, int turn, int turns) const {
             continue;
         }
         const CVector3 way = lamp.position - touch.above;
-        if (!bodies.Blocks({touch.above, way + Spread(way.Normalized(), turn, turns).point * lamp.radius}, 1)) {
+        if (!IsBlocked({touch.above, way + Spread(way.Normalized(), turn, turns).point * lamp.radius}, 1)) {
             light = light + arriving;
         }
     }
@@ -89,7 +93,7 @@ CVector3 CLighting::FromOneLamp(const Touch& touch, float choice) const {
         chosen = choice < chance ? &lamp : chosen;
         choice = choice < chance ? choice / chance : (choice - chance) / (1 - chance);
     }
-    if (chosen == nullptr || bodies.Blocks({touch.above, chosen->position - touch.above}, 1)) {
+    if (chosen == nullptr || IsBlocked({touch.above, chosen->position - touch.above}, 1)) {
         return {};
     }
     return chosen->colour * (std::min(total, kBrightest) / chosen->colour.x);
@@ -100,6 +104,9 @@ CVector3 CLighting::Scattered(const Touch& touch, int turn, int turns) const {
     const Spread spread(touch.normal, turn, turns);
     const Ray ray{touch.above, spread.point + touch.normal * std::sqrt(1 - spread.outward)};
     const Hit hit = bodies.Nearest(ray, kReach);
+    if (unseen.Blocks(ray, hit.way)) {
+        return {};
+    }
     if (!hit) {
         return FromSky(ray.direction) * (ray.direction.y < 0 ? 0.3f : 1.0f);
     }

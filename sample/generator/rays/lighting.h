@@ -22,7 +22,8 @@ struct Touch {
 // take turns and share what they find.
 class CLighting {
 public:
-    CLighting(const Scenery& scenery, const CRayTree& bodies) : scenery(scenery), bodies(bodies) {}
+    CLighting(const Scenery& scenery, const CRayTree& bodies)
+        : scenery(scenery), bodies(bodies), unseen(scenery.unseen.corners) {}
 
     // From the sun and the lamps.
     CVector3 Direct(const Touch& touch, int turn, int turns) const;
@@ -36,11 +37,13 @@ public:
     CVector3 ThroughAir(const CVector3& light, const Ray& ray, float way) const;
 
 private:
+    bool IsBlocked(const Ray& ray, float limit) const;
     CVector3 FromOneLamp(const Touch& touch, float choice) const;
     CVector3 ThroughSmoke(CVector3 light, const Ray& ray, float way) const;
 
     const Scenery& scenery;
     const CRayTree& bodies;
+    CRayTree unseen;
 };
 
 }  // namespace scenery

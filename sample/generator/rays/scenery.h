@@ -61,6 +61,8 @@ struct Scenery {
     Triangles bodies;
     // Grass, flames, panes: they throw no shadow, hide no character, and take the light of what lies behind them.
     Triangles trimmings;
+    // They throw a shadow, and nothing else: models stand in their place.
+    Triangles unseen;
     std::vector<Lamp> lamps;
     std::vector<CVector3> smokes;  // where each rises from
     CVector3 fill;                 // light that has been thrown back so often that it comes from everywhere
