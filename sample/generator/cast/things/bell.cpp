@@ -52,21 +52,24 @@ Moves Swings(const std::string& name, float share) {
 
 CModel Bell() {
     constexpr CVector3 kVerdigris{0.33f, 0.45f, 0.32f};
+    constexpr CVector3 kRedOak{0.53f, 0.29f, 0.14f};  // the belfry's light is yellow
     constexpr CVector3 kRed{0.72f, 0.20f, 0.16f};
     const Paint bronze = [](const Spot& spot) {
-        const float sheen = Smooth(0.3f, 1.0f, std::cos((spot.u - 0.4f) * 4 * kPi));
-        return CVector3(0.66f, 0.46f, 0.20f) * (0.62f + 0.3f * Fractal(spot.at * 5, 3) + 0.4f * sheen);
+        const float inside = Smooth(0.52f, 0.68f, spot.v);  // from the lip on
+        const float mottle = Fractal(spot.at * 16, 3);
+        const float green = Lerp(0.49f, 0.56f, Smooth(-0.2f, 0.2f, spot.at.x));  // the lantern is yellower on the left
+        return CVector3(0.74f, green, 0.2f) * (0.82f + 0.32f * mottle) * (1 - 0.95f * inside);
     };
     const auto ring = [](float z, float radius) { return Ring{{0, 0, z}, radius}; };
     CModel model(CModel::Kind::Rigid, {RootJoint(), {"body", kRoot, {0, 0, kYoke}}, {"rope", kBody, kLever}});
     model.On(kBody).AddStack(
         {ring(1.0f, 0.07f), ring(0.9f, 0.07f), ring(0.88f, 0.15f), ring(0.8f, 0.27f), ring(0.66f, 0.32f),
-         ring(0.42f, 0.35f), ring(0.2f, 0.44f), ring(0.07f, 0.56f), ring(0, 0.58f)},
+         ring(0.42f, 0.35f), ring(0.2f, 0.44f), ring(0.07f, 0.56f), ring(0.01f, 0.58f), ring(0, 0.57f),
+         ring(0.02f, 0.5f), ring(0.2f, 0.38f), ring(0.42f, 0.3f), ring(0.55f, 0)},
         Banded(bronze, 0.6f, 0.66f, kVerdigris), 20);
-    model.AddStack({ring(0.3f, 0), ring(0.3f, 0.3f), ring(0, 0.57f)}, Plain(kSoot), 20);
-    model.AddBlock({{-1.05f, -0.11f, kYoke - 0.11f}, {1.4f, 0.11f, kYoke + 0.11f}}, Wood(kOak * 0.7f, {1, 0, 0}));
-    model.AddTube({{{kLever.x, 0, kYoke}, 0.05f}, {kLever + CVector3(0, -0.05f, 0), 0.045f}},
-                  Wood(kOak * 0.7f, {0, 1, 0}), 4);
+    model.AddBlock({{-1.05f, -0.11f, kYoke - 0.11f}, {1.4f, 0.11f, kYoke + 0.11f}}, Wood(kRedOak, {1, 0, 0}));
+    model.AddTube({{{kLever.x, 0, kYoke}, 0.05f}, {kLever + CVector3(0, -0.05f, 0), 0.045f}}, Wood(kRedOak, {0, 1, 0}),
+                  4);
     model.On(kRope).AddTube({{kLever, 0.018f}, {{kLever.x, kLever.y, -0.75f}, 0.018f}}, Strands(kStraw), 5);
     model.AddBall({kLever.x, kLever.y, -0.1f}, {0.042f, 0.042f, 0.25f}, Fleece(kRed));
     return model;
