@@ -110,7 +110,7 @@ bool CWarpView::LoadTexture(int face) {
         RaiseError(1, "CWarp::LoadTexture (%s):\nles tga ne sont pas dans la bonne taille...", path.c_str());
     }
     if (!header.HasKnownType()) {
-        header.imageType = kTrueColour;
+        header.imageType = kTrueColour;  // whatever it says, its pixels stand plainly
     }
     CImage& colours = faces.colours[face];
     CPixelFormat format;

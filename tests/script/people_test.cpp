@@ -181,6 +181,22 @@ TEST_F(People, AreAlwaysPlayedByWhomAScriptHasNamed) {
     }
 }
 
+TEST_F(People, BeginAChapterAsTheirHeaderHasThemWhomeverTheLastHasPlayedOrFetched) {
+    for (const bool isHeroFetched : {false, true}) {
+        SCOPED_TRACE(isHeroFetched);
+        StartChapters("#OBJ.LOAD(_STRANGER, 3, _OTHER_AREA, 0, 1, 1)", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)", "");
+        Do("#INT.CONTROL(_STRANGER)\n#CAM.TRACK(_STRANGER)");
+        if (isHeroFetched) {
+            GoTo(kMoor);
+            Do(FormatText("#OBJ.LOAD(_HERO, 3, %d, 1, 1, 1)\n#INT.CONTROL(_HERO)", kMoor));
+        }
+        EndChapter();
+        EXPECT_EQ(CurrentArea(), kVillage);
+        EXPECT_EQ(Engine().GetPlayerId(), kHero);
+        EXPECT_FALSE(Engine().IsPersoActive(kStranger));
+    }
+}
+
 TEST_F(People, OfTheWholeGameGoOnAtHomeWhenTheNextQuestLacksThePlaceWhereTheLastHasEnded) {
     WriteGameHeader(Section("INIT", "#OBJ.LOAD(_STRANGER, 3, _AREA, 1, 1, 1)"), /*quests=*/2);
     WriteQuestHeader(1, 1, Section("INIT", "#OBJ.UNLOAD(_HERO)"));

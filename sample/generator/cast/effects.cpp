@@ -45,7 +45,8 @@ CVector3 Flame(Point2 p, float time) {
 
 // It lies on the standing stone's ring of spirals, and lights up its cuts.
 CVector3 Glow(Point2 p, float time) {
-    // The ring's middle and half the picture's side, in metres of the carving, which is smaller on the hill.
+    // The ring's middle and half the picture's side, in metres of the carving, which is smaller on the hill. Its x
+    // runs against the picture's.
     constexpr float kMiddle = 3.52f, kReach = 1.585f;
     const Point2 q{p.x, p.y * 2 - 1};
     const float far = Length(q);
